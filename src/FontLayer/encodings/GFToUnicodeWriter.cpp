@@ -16,6 +16,17 @@ struct GFToUnicodeEntry {
   GCharCode text;  // UTF-16
 };
 
+// The letters of a ligature such as "ffi": who looks for a word finds it only where these are told.
+void SpellLigature(GBuffer& units) {
+  constexpr std::uint16_t kFirst = 0xFB00;
+  constexpr std::string_view kLetters[] = {"ff", "fi", "fl", "ffi", "ffl", "st", "st"};
+  if (units.GetUnitCount() != 1 || units.GetUnit(0) < kFirst || units.GetUnit(0) >= kFirst + std::size(kLetters))
+    return;
+  const std::string_view letters = kLetters[units.GetUnit(0) - kFirst];
+  units.Clear();
+  for (const char letter : letters) units.AppendUInt16(static_cast<std::uint8_t>(letter));
+}
+
 class Entries {
  public:
   Entries(const GFEncoding& encoding, const GFTextsByGlyphName* texts) : encoding_(encoding), texts_(texts) {}
@@ -26,6 +37,7 @@ class Entries {
     encoding_.AppendCode(code, bytes_);
     if (!FindGivenText(code) && (encoding_.ToUnicode(bytes_, units_) != GEncoding::kComplete || units_.IsEmpty()))
       return;
+    if (!isComposite_) SpellLigature(units_);
     GFToUnicodeEntry& entry = entries_.emplace_back();
     entry.code = code;
     entry.text.AssignUTF16Buffer(units_);
@@ -43,6 +55,7 @@ class Entries {
   }
 
   const GFEncoding& encoding_;
+  const bool isComposite_ = dynamic_cast<const GFEncodingComposite*>(&encoding_) != nullptr;  // finds glyphs by text
   const GFTextsByGlyphName* texts_;
   GBuffer bytes_, units_;
   std::vector<GFToUnicodeEntry> entries_;

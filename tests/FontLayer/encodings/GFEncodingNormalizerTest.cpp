@@ -234,6 +234,18 @@ TEST(GFEncodingNormalizer, TextsThatTheNamesTellGetNoToUnicode) {
   }
 }
 
+// A letter whose name tells little brings such a CMap.
+TEST(GFEncodingNormalizer, LigaturesAreToldAsTheirLetters) {
+  const auto source = GMakeShared<GFEncodingSimple>();
+  source->SetDifference(1, GBuffer("fi"));
+  source->SetDifference(2, GBuffer("afii10017"));
+  Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+  normalizer.Normalize(GBuffer("\x01\x02"), GSharedObject<const GEncoding>(source), OpenType1Font(), true, false);
+  ASSERT_GT(normalizer.state, '2');
+  ASSERT_TRUE(normalizer.encoding->HasToUnicodeCMap());
+  EXPECT_EQ(normalizer.GetText(), "fiА");
+}
+
 TEST(GFEncodingNormalizer, EncodingsInUseComeFirst) {
   const GFFont font = OpenTrueTypeFont();
   const auto known = GMakeShared<GFEncodingSimple>();

@@ -244,7 +244,7 @@ TEST(GFEncoding, EncodingsOfOneFontKeepTheGlyphs) {
 }
 
 TEST(GFEncoding, WrittenToUnicodeMapsReadBack) {
-  const auto encoding = MakeSimple("MacRomanEncoding");
+  const auto encoding = MakeSimple("WinAnsiEncoding");  // has no ligatures
   const auto composite = GMakeShared<GFEncodingComposite>();
   composite->SetCMap(MakeCMap<GFCMapCID>({"codespacerange <0000> <ffff>", "cidrange <0020> <d7ff> 32 <e000> <ffff> 1"},
                                          "/CMapName /Uni-UTF16-H def"));
