@@ -2,6 +2,7 @@
 
 #include <unicode/unorm2.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
@@ -50,12 +51,17 @@ bool IsCopy(const GFFont& font, const GFFont& other) {
   return !name.empty() && GFWithoutSubsetTag(name) == GFWithoutSubsetTag(otherName);
 }
 
-// Some writers name the glyphs of subsets at will: then this name is another glyph's in the whole font.
-bool HasSameWidth(const GFFont& font, const GFFont& other, const GBuffer& name) {
-  constexpr double kTolerance = 5;
+// Some writers name the glyphs of subsets at will: then this name is another glyph's in the whole font. Widths alone
+// don't tell it, since digits share theirs, as do all glyphs of a typewriter font.
+bool HasSameShape(const GFFont& font, const GFFont& other, const GBuffer& name) {
+  constexpr double kWidthTolerance = 5, kBoxTolerance = 2;
   std::int32_t gid, otherGid;
-  return font.GetGlyphIDByName(name, 2, gid) && other.GetGlyphIDByName(name, 2, otherGid) &&
-         std::fabs(font.GetGlyph(gid).GetWidth() - other.GetGlyph(otherGid).GetWidth()) <= kTolerance;
+  if (!font.GetGlyphIDByName(name, 2, gid) || !other.GetGlyphIDByName(name, 2, otherGid)) return false;
+  const GFGlyphRef glyph = font.GetGlyph(gid), otherGlyph = other.GetGlyph(otherGid);
+  const GRect &box = glyph.GetBBox(), &otherBox = otherGlyph.GetBBox();
+  const double differences[] = {box.x0 - otherBox.x0, box.y0 - otherBox.y0, box.x1 - otherBox.x1, box.y1 - otherBox.y1};
+  return std::fabs(glyph.GetWidth() - otherGlyph.GetWidth()) <= kWidthTolerance &&
+         std::ranges::all_of(differences, [](double difference) { return std::fabs(difference) <= kBoxTolerance; });
 }
 
 // The no-break space, soft hyphen and no-break hyphen look like the usual ones, and fonts often show both with one
@@ -367,7 +373,7 @@ bool GFEncodingSimple::GetGlyphNameInCopy(const GCharCode& code, const GFFont& c
   GBuffer found;
   if (!HasFont() || !MapCodeToGlyphName(code, found) || found.IsEmpty() || found == kNotdef) return false;
   if (!GetFont().HasGlyphName(found) || !copy.HasGlyphName(found) || !IsCopy(GetFont(), copy)) return false;
-  if (!HasSameWidth(GetFont(), copy, found)) return false;
+  if (!HasSameShape(GetFont(), copy, found)) return false;
   if (GBuffer text; FindMappedText(code, text) && text.GetUnitCount() == 1 && SharesGlyph(text.GetUnit(0)))
     return false;
   name = std::move(found);

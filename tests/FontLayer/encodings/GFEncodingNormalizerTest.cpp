@@ -184,23 +184,28 @@ TEST(GFEncodingNormalizer, AnotherCopyOfTheFontShowsTheSameGlyphs) {
   EXPECT_EQ(normalizer.GetText(), "ϕ");
 }
 
-// Some writers name the glyphs of a subset at will.
+// Some writers name the glyphs of a subset at will, also those of the same width.
 TEST(GFEncodingNormalizer, LettersGoByTheirTextWhereACopyHasOtherNames) {
   const GFFont whole = OpenOpenTypeFont();
-  std::int32_t i, w;
-  ASSERT_TRUE(whole.GetGlyphIDByName(GBuffer("i"), 2, i) && whole.GetGlyphIDByName(GBuffer("W"), 2, w));
-  const auto source = GMakeShared<GFEncodingSimple>();
-  source->SetFont(OpenFontWithOtherNames([&](GFCFF& program) {
-    std::swap(program.charset[static_cast<std::size_t>(i)], program.charset[static_cast<std::size_t>(w)]);
-  }));
-  source->SetDifference(1, GBuffer("W"));
-  source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <01> <0069>"}));
-  Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
-  normalizer.Normalize(GBuffer("\x01"), GSharedObject<const GEncoding>(source), whole, true, false);
-  ASSERT_GT(normalizer.state, '2');
-  GBuffer name;
-  normalizer.encoding->MapCodeToGlyphName(GCharCode(normalizer.codes[0]), name);
-  EXPECT_EQ(name, "i");
+  for (const char* other : {"W", "j", "one", "L"}) {
+    const char* const own = *other == 'W' || *other == 'j' ? "i" : "seven";
+    std::int32_t ownGlyph, otherGlyph;
+    ASSERT_TRUE(whole.GetGlyphIDByName(GBuffer(own), 2, ownGlyph));
+    ASSERT_TRUE(whole.GetGlyphIDByName(GBuffer(other), 2, otherGlyph));
+    const auto source = GMakeShared<GFEncodingSimple>();
+    source->SetFont(OpenFontWithOtherNames([&](GFCFF& program) {
+      std::swap(program.charset[static_cast<std::size_t>(ownGlyph)],
+                program.charset[static_cast<std::size_t>(otherGlyph)]);
+    }));
+    source->SetDifference(1, GBuffer(other));
+    source->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({*own == 'i' ? "bfchar <01> <0069>" : "bfchar <01> <0037>"}));
+    Normalizer normalizer(GFEncodingNormalizerPDF::kSimpleOnly);
+    normalizer.Normalize(GBuffer("\x01"), GSharedObject<const GEncoding>(source), whole, true, false);
+    ASSERT_GT(normalizer.state, '2');
+    GBuffer name;
+    normalizer.encoding->MapCodeToGlyphName(GCharCode(normalizer.codes[0]), name);
+    EXPECT_EQ(name, own);
+  }
 }
 
 TEST(GFEncodingNormalizer, HyphensStayHyphensBesideSoftOnesOfTheSameGlyph) {
