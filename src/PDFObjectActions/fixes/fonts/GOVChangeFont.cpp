@@ -1,5 +1,8 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFont.h"
 
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
@@ -63,6 +66,29 @@ bool ShowsOtherCharacters(const GOTextBase& text) {
   };
   const GCharCode space(std::uint16_t{1});  // in every collection
   return isAnother(space) || GOVAnyCode(text, isAnother);
+}
+
+// Arabic letters take other shapes beside others, as do Indic ones that a virama joins, and Hebrew ones that share a
+// glyph are read from its right end. The codes of the new font would show them as each stands alone, from the left.
+bool ShowsJoinedLetters(const GOTextBase& text) {
+  if (!text.GetFont()) return false;
+  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
+  return GOVAnyCode(text, [&](const GCharCode& code) {
+    GBuffer units;
+    if (!encoding->CodeToUnicode(code, units)) return false;
+    icu::UnicodeString letters;
+    for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) letters.append(char16_t{units.GetUnit(i)});
+    const bool sharesGlyph = letters.countChar32() > 1;
+    std::int32_t fromRight = 0;
+    for (std::int32_t i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+      const UChar32 letter = letters.char32At(i);
+      const std::int32_t joining = u_getIntPropertyValue(letter, UCHAR_JOINING_TYPE);
+      if (joining == U_JT_DUAL_JOINING || joining == U_JT_RIGHT_JOINING || joining == U_JT_LEFT_JOINING) return true;
+      if (sharesGlyph && u_hasBinaryProperty(letter, UCHAR_GRAPHEME_LINK)) return true;
+      fromRight += u_charDirection(letter) == U_RIGHT_TO_LEFT;
+    }
+    return fromRight > 1;
+  });
 }
 
 }  // namespace
@@ -154,8 +180,10 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   GString remark;
   const bool isUnreadable =
       (ShowsSignsForLetters(text) && !GFIsNameOfSymbols(GetRequiredName().ToUTF8())) || ShowsOtherCharacters(text);
+  const bool isJoined = !isUnreadable && ShowsJoinedLetters(text);
   if (isUnreadable) remark = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
-  const bool isReplaced = !isUnreadable && replacer->ReplaceFont(text, remark);
+  if (isJoined) remark = GOTextBase::GetFontErrorText(GOTextBase::kUnicodeToCodes);
+  const bool isReplaced = !isUnreadable && !isJoined && replacer->ReplaceFont(text, remark);
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)
                                         : FailureMessage(remark.IsEmpty() ? kFailed : kFailedForReason);
   File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", GetRequiredName());
