@@ -17,6 +17,7 @@
 
 class GOVChangeConvertColor;
 class GOVChangeDeviceNRemap;
+class GOVShownBeneath;
 
 // Tries a table of rules on each colour, in their order; each sees what those before it made. A rule that matches and
 // has nothing to do ends the table. The last one is a fallback: it is tried only when no other acted, and on images
@@ -54,6 +55,7 @@ class GOVChangeColorRemap final : public GOVClass<GOVChangeColorRemap, GOVDefaul
     std::map<std::tuple<const Rule*, GOVSide, std::vector<std::string>>, std::shared_ptr<GOVChangeDeviceNRemap>>
         remappers;
     std::unordered_map<GAObject, bool> neutralImages;
+    std::shared_ptr<GOVShownBeneath> beneath;
   };
 
   void Fields(GOVFields& f) override;

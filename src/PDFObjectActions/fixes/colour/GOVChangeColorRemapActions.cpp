@@ -7,6 +7,7 @@
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -79,6 +80,8 @@ GOVChangeConvertColor& GOVChangeColorRemap::GetConverter(const Rule& rule, GOVSi
                              : std::make_shared<GOVChangeConvertColor>(Rule::TypeOf(rule.GetModeCode()), side);
   converter->SetKnocksOut(rule.GetOverprintAction() == Rule::kOverprintOff);
   BeginInnerRemapFix(*converter);
+  if (!work_->beneath) work_->beneath = std::make_shared<GOVShownBeneath>();
+  converter->ShareBeneath(work_->beneath);
   return *(kept = converter);
 }
 

@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVInventedAppearance.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -197,6 +198,7 @@ bool GOVChangeConvertColor::InterpretRecord(GrReportDataV1& data) {
 
 void GOVChangeConvertColor::BeginRun() {
   work_.Reset();
+  work_->beneath = std::make_shared<GOVShownBeneath>();
   const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
   const GAKeepModifiedScope unmodified(doc);  // until an object paints in it
   work_->target = toChosenColor_ ? GOSpaceInDocument(chosenColor_.GetColorSpace(), doc) : CreateSpaceOfType(type_, doc);
@@ -239,7 +241,7 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
   const GOVSide sides = FindWantedSides(paints);
   if (sides == kGOVNoSide) return Answer(replaced);
   const GOVKeptOverprint overprint(paints);
-  if (!knocksOut_) overprint.Require(*work_->target, sides);
+  if (!knocksOut_) overprint.Require(*work_->target, sides, work_->beneath.get());
   bool changed = work_->gradients.Change(
       paints, sides, [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, work_->target); });
   changed |= convert(sides);

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <memory>
+
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOVShownBeneath;
 
 // Converts the colours of paths, texts, images and shadings into one colour space. A fix that runs it inside itself
 // calls BeginRun.
@@ -23,6 +27,9 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
   // For who turns overprint off afterwards: it may cover what lies beneath.
   void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
+
+  // For several that take part in one run, after BeginRun.
+  void ShareBeneath(const std::shared_ptr<GOVShownBeneath>& beneath) { work_->beneath = beneath; }
 
   // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
   // transfer functions are worked in and removed only when all that the element paints is converted.
@@ -51,6 +58,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
     GOColorSpaceRef target;
     GOVImageMemo images;
     GOVGradientMemo gradients;
+    std::shared_ptr<GOVShownBeneath> beneath;
     bool converted = false;
   };
 

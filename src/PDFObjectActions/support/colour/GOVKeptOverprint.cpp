@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -149,7 +150,7 @@ bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
   return paint == kInk || (paint == kCMYK && GOVIsInOverprintMode1(paints_.GetElement()));
 }
 
-void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides) const {
+void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides, GOVShownBeneath* beneath) const {
   const GOColorSpaceRef base = target.GetUltimateBaseSpace();
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
   if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
@@ -161,6 +162,8 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
     const bool covers = HasNoInk(color) ? needsInk : !hasInks && GetPaint(side) == kInk && IsLightInk(old);
     if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
+    const bool isCMYK = base->GetComponentCount() == GOCMYKValue::kCount;
+    if (beneath && !hasInks && !isCMYK && beneath->IsUnder(paints_, side)) throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }

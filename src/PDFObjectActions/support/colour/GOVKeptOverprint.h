@@ -4,6 +4,8 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 
+class GOVShownBeneath;
+
 // Whether so little of an ink is not seen beside the strongest one. Conversions by ICC profiles leave such traces,
 // which would clear their plates where a colour overprints.
 constexpr bool GOVIsTrace(double ink, double strongest) {
@@ -30,7 +32,8 @@ class GOVKeptOverprint {
   // overprints without any ink. So would a varnish, or another ink that is light when it is full: process inks print
   // alone on their plates, and the text beneath would be as light. Tints of other inks are hardly laid over text. Or
   // lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others alone.
-  void Require(const GOColorSpaceResource& target, GOVSide sides) const;
+  // Gray and RGB cover everything: with `beneath` also what shows text or lines through it stays out of them.
+  void Require(const GOColorSpaceResource& target, GOVSide sides, GOVShownBeneath* beneath = nullptr) const;
 
   // For colours in DeviceCMYK that nobody has chosen: see GOVDropNewInks. What was an ink loses traces of all inks.
   void DropNewInks(GOVSide sides) const;

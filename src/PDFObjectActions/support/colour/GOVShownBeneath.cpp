@@ -1,0 +1,153 @@
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/GOVRasterSetup.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "renderer/output/GprRenderedImage.h"
+#include "renderer/output/GprRenderedImageStreams.h"
+
+namespace {
+
+constexpr double kLeastContrast = 0.25;  // less is hardly seen
+
+struct Pixel {
+  double red, green, blue;
+  explicit Pixel(const std::uint8_t* cmyk)
+      : red(Mix(cmyk[0], cmyk[3])), green(Mix(cmyk[1], cmyk[3])), blue(Mix(cmyk[2], cmyk[3])) {}
+  static double Mix(std::uint8_t ink, std::uint8_t black) { return std::max(0.0, 1 - (ink + black) / 255.0); }
+};
+
+double GetContrast(const std::uint8_t* cmyk, const std::uint8_t* other) {
+  const Pixel a(cmyk), b(other);
+  return 0.3 * std::abs(a.red - b.red) + 0.59 * std::abs(a.green - b.green) + 0.11 * std::abs(a.blue - b.blue);
+}
+
+bool IsLight(const GOColor& color) {
+  const std::unique_ptr<GOColor> gray =
+      GOConvertColorSimple(color, GOSharedDeviceGraySpace(), GOColorUse::kOther, true, false, kGONoIntent);
+  return gray && !gray->View().empty() && gray->View()[0] > kLeastContrast;
+}
+
+// On the displayed page.
+GRect GetShownBox(const GOElement& element) {
+  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
+}
+
+bool IsLightArea(const GOVPaints& paints, GOVSide side) {
+  constexpr double kLeastSide = 3;  // in points
+  if (paints.GetText() || !paints.GetOverprint(side) || !paints.GetColor(side).GetValue()) return false;
+  if (side == kGOVStroke && paints.GetPath()) {
+    if (paints.GetPath()->GetTransformedLineWidth() < kLeastSide) return false;
+  } else {
+    const GRect box = paints.GetElement().GetBoundingBox(kGODisplaySpace);
+    if (std::min(box.GetWidth(), box.GetHeight()) < kLeastSide) return false;
+  }
+  return IsLight(paints.GetColor(side));
+}
+
+}  // namespace
+
+bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
+  constexpr double kLeastLoss = 3;  // in square points of black
+  constexpr std::int32_t kMostTests = 10000;
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
+      !IsLightArea(paints, side)) {
+    return false;
+  }
+  if (page_ != page->GetGAObject()) Render(*page);
+  if (lost_.empty()) return false;
+
+  const GOElement& element = paints.GetElement();
+  GRect box = GOVBounds::Cut(GetShownBox(element), area_);
+  if (box.IsEmpty()) return false;
+  box = box.Transform(toPage_.GetInverse()).Intersect({0, 0, 1.0 * width_, 1.0 * height_});
+  const GMatrix toContent = toPage_.Then(GOContextStack::GetDisplayMatrix().GetInverse());
+  const auto paintsAt = [&](std::int32_t x, std::int32_t y) {
+    GQuad middle;
+    GQuad::FromRect(middle, {x + 0.4, y + 0.4, x + 0.6, y + 0.6});
+    return element.Intersects(middle.Transform(toContent));
+  };
+  double loss = 0;
+  std::int32_t tests = 0;
+  for (auto y = static_cast<std::int32_t>(box.y0); y < box.y1; ++y) {
+    for (auto x = static_cast<std::int32_t>(box.x0); x < box.x1; ++x) {
+      const float lost = lost_[static_cast<std::size_t>(y) * width_ + x];
+      if (lost == 0) continue;
+      if (++tests > kMostTests) return false;
+      // What is lost at its own edge may be seen through one that lies above it.
+      if (paintsAt(x - 2, y) && paintsAt(x + 2, y) && paintsAt(x, y - 2) && paintsAt(x, y + 2)) loss += lost;
+      if (loss >= kLeastLoss) return true;
+    }
+  }
+  return false;
+}
+
+void GOVShownBeneath::Render(GOPage& page) {
+  constexpr double kPointsPerInch = 72, kMostPixels = 2e6;
+  const GProgressScope progress(0);
+  page_ = page.GetGAObject();
+  lost_.clear();
+  try {
+    area_ = GRect();
+    GOVForEachPageElement(page, [this](const GOVPageElement& found) {
+      const GOVPaints paints(found.element);
+      const bool counts = paints.HasColor(kGOVFill) && IsLightArea(paints, kGOVFill);
+      if (counts || (paints.HasColor(kGOVStroke) && IsLightArea(paints, kGOVStroke)))
+        GOVBounds::Unite(area_, GetShownBox(found.element));
+    });
+    area_ = GOVBounds::Cut(area_, page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+    if (area_.IsEmpty()) return;
+    const GOVShownContent shown(page);
+    const double share = std::min(1.0, kMostPixels / (area_.GetWidth() * area_.GetHeight()));
+    GBuffer looks[2];
+    for (GBuffer& look : looks) {
+      GprRenderedImage rendering(GSharedObject<GOPage>(&page), area_, kPointsPerInch * std::sqrt(share), true);
+      rendering.PrepareForPreview();
+      if (&look == &looks[1]) rendering.IgnoreOverprint();
+      const GIntSize size = GprGetBoundsSize(rendering);
+      width_ = size.width;
+      height_ = size.height;
+      toPage_ = GprGetDeviceToPageMatrix(rendering);
+      GprRenderedImageOutputPreviewStream pixels(rendering);
+      const std::int32_t count = width_ * height_ * GOCMYKValue::kCount;
+      if (ReadFully(pixels, look, count) != count) return;
+    }
+    FindLostEdges(looks[0].GetData(), looks[1].GetData());
+  } catch (const GAbortException&) {
+    throw;
+  } catch (const GMemoryException&) {
+    throw;
+  } catch (const GException&) {  // a page that can't be rendered shows nothing
+    lost_.clear();
+  }
+}
+
+void GOVShownBeneath::FindLostEdges(const std::uint8_t* shown, const std::uint8_t* covered) {
+  constexpr std::int32_t kInks = GOCMYKValue::kCount;
+  lost_.resize(static_cast<std::size_t>(width_) * height_);
+  for (std::int32_t y = 1; y + 1 < height_; ++y) {
+    for (std::int32_t x = 1; x + 1 < width_; ++x) {
+      const std::size_t pixel = static_cast<std::size_t>(y) * width_ + x;
+      double most = 0;
+      for (const std::size_t step : {std::size_t{1}, static_cast<std::size_t>(width_)}) {
+        const std::size_t before = kInks * (pixel - step), after = kInks * (pixel + step);
+        if (std::equal(shown + before, shown + before + kInks, shown + after)) continue;
+        most =
+            std::max(most, GetContrast(shown + before, shown + after) - GetContrast(covered + before, covered + after));
+      }
+      if (most > kLeastContrast) lost_[pixel] = static_cast<float>(most);
+    }
+  }
+}
