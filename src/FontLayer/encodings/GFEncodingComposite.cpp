@@ -1,6 +1,10 @@
 #include "FontLayer/encodings/GFEncodingComposite.h"
 
+#include <unicode/uchar.h>
+#include <unicode/unorm2.h>
+
 #include <algorithm>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
@@ -81,6 +85,30 @@ bool TellsCharacters(const GFFont& font) {
   return gid > 0;
 }
 
+// Without case and form, as Arabic letters have them.
+std::u16string GetBareCharacter(char16_t character) {
+  UErrorCode status = U_ZERO_ERROR;
+  UChar bare[18];  // no character becomes more
+  const std::int32_t count = unorm2_normalize(unorm2_getNFKCCasefoldInstance(&status), &character, 1, bare,
+                                              static_cast<std::int32_t>(std::size(bare)), &status);
+  return U_SUCCESS(status) ? std::u16string(bare, count) : std::u16string(1, character);
+}
+
+// Whether a glyph shows the character of that text, or what may stand for it in a line: brackets are mirrored, digits
+// and dashes exchanged. Nothing where the font does not say what the glyph shows.
+std::optional<bool> ShowsCharacter(const GFFont& font, std::int32_t gid, const GBuffer& units) {
+  GCharCode own;
+  if (units.GetUnitCount() != 1 || gid < 0 || gid >= font.GetGlyphCount() || !font.GetUnicodeForGlyph(gid, 0, own) ||
+      own.GetLength() != 2)
+    return std::nullopt;
+  const auto shown = static_cast<char16_t>(own.ToNumber()), told = static_cast<char16_t>(units.GetUnit(0));
+  if (u_charType(shown) == U_PRIVATE_USE_CHAR) return std::nullopt;
+  const std::int32_t digit = u_charDigitValue(shown);
+  return shown == told || u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
+         (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD)) ||
+         GetBareCharacter(shown) == GetBareCharacter(told);
+}
+
 class CIDToGIDCreator final : public GFEncodingComposite::CIDGIDProcessor {
  public:
   explicit CIDToGIDCreator(GBuffer& table) : table_(table.GetWritable()) {}
@@ -110,7 +138,7 @@ GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
       comparedFont_(other.comparedFont_),
       comparedCMap_(other.comparedCMap_),
       comparedTexts_(other.comparedTexts_),
-      numbersAgree_(other.numbersAgree_) {}
+      agreement_(other.agreement_) {}
 
 const GBuffer& GFEncodingComposite::GetName() const {
   static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingComposite"));
@@ -164,30 +192,36 @@ std::int32_t GFEncodingComposite::GetWritingMode() const { return cmap_.GetWMode
 
 bool GFEncodingComposite::HasGlyphNumbers() const {
   const GFFont& font = GetFont();
-  if (IsIdentityCollection()) return !HasForeignProgram() || !HasToUnicodeCMap() || NumbersAgreeWithText();
+  if (IsIdentityCollection())
+    return !HasForeignProgram() || !HasToUnicodeCMap() || CompareNumbersWithText() == kAllAgree;
   return !GFFontTrueType::CanHold(font) && (!HasForeignProgram() || IsOfCollection(font, registry_, ordering_));
 }
 
 // The CIDs of the Identity collection are the glyph numbers of the font that the producer had. Another one numbers its
-// glyphs alike when most characters say so: other forms of a letter stand for the same character.
-bool GFEncodingComposite::NumbersAgreeWithText() const {
+// glyphs alike when most characters say so: other forms of a letter stand for the same character. Fonts of one name may
+// still number their accented letters and signs differently.
+GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() const {
   const GFFont& font = GetFont();
   GFCMapUnicode texts;
   QueryToUnicodeCMap(texts);
   if (comparedFont_ == font.GetImp() && comparedCMap_ == cmap_.GetImp() && comparedTexts_ == texts.GetImp())
-    return numbersAgree_;
-  std::int32_t same = 0, moved = 0, absent = 0;
+    return agreement_;
+  std::int32_t same = 0, moved = 0, absent = 0, others = 0;
   GBuffer units;
   for (GFCMapCIDIterator i(cmap_); i.Next();) {
     if (!FindMappedText(i.GetCode(), units) || units.GetUnitCount() != 1) continue;
     const std::int32_t gid = FindFontGlyph(font, units);
-    ++(gid < 0 ? absent : gid == i.GetCID() ? same : moved);
+    const std::optional<bool> showsIt = ShowsCharacter(font, i.GetCID(), units);
+    const bool isSame = gid == i.GetCID() || showsIt.value_or(false);
+    ++(gid < 0 ? absent : isSame ? same : moved);
+    others += !isSame && showsIt;
   }
-  numbersAgree_ = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
+  const bool doMostAgree = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
+  agreement_ = !doMostAgree ? kFewAgree : others > 0 ? kMostAgree : kAllAgree;
   comparedFont_ = font.GetImp();
   comparedCMap_ = cmap_.GetImp();
   comparedTexts_ = texts.GetImp();
-  return numbersAgree_;
+  return agreement_;
 }
 
 bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const {
@@ -195,7 +229,12 @@ bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, 
   GCharCode code;
   gid = -1;
   if (IsIdentityCollection()) {
-    if (GetCodeForCID(cid, code) && FindMappedText(code, units)) gid = FindFontGlyph(font, units);
+    const bool hasText = GetCodeForCID(cid, code) && FindMappedText(code, units);
+    if (CompareNumbersWithText() == kMostAgree && (!hasText || ShowsCharacter(font, cid, units).value_or(true))) {
+      gid = cid;
+      return true;
+    }
+    if (hasText) gid = FindFontGlyph(font, units);
   } else if (cmap_.IsUnicodeBased()) {
     GTable<GCharCode> codes;
     cmap_.GetCodesForCID(cid, codes);

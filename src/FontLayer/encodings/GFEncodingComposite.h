@@ -77,10 +77,12 @@ class GFEncodingComposite final : public GFEncoding {
   bool HasGlyphNumbers() const;
 
  private:
+  enum Agreement { kFewAgree, kMostAgree, kAllAgree };
+
   bool LookupGlyphIDForCID(std::int32_t cid, std::int32_t& gid) const;
   bool LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const;
   bool FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const;
-  bool NumbersAgreeWithText() const;
+  Agreement CompareNumbersWithText() const;
   bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
 
   GFCMapCID cmap_;
@@ -89,7 +91,7 @@ class GFEncodingComposite final : public GFEncoding {
   std::unique_ptr<GFCIDToGIDMap> map_;
   GFCMapUnicode cidToUnicode_;
   GFCMapCID unicodeToCID_;
-  // What NumbersAgreeWithText found out last, and of what.
+  // What CompareNumbersWithText found out last, and of what.
   mutable GSharedObject<GFParsedStreamImp> comparedFont_, comparedCMap_, comparedTexts_;
-  mutable bool numbersAgree_ = true;
+  mutable Agreement agreement_ = kAllAgree;
 };

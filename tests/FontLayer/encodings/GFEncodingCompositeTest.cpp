@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <fstream>
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -11,6 +12,7 @@
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
 #include "FontLayer/fonts/GFSFNT.h"
 #include "tests/FontLayer/TestFonts.h"
+#include "tests/FontLayer/cmaps/CMapText.h"
 #include "tests/TestFolder.h"
 
 namespace {
@@ -102,6 +104,34 @@ TEST(GFEncodingComposite, FontsThatStayOutsideAreAskedForCharacters) {
     EXPECT_EQ(GetGlyphID(*embedded, code), FindGlyph(font, 'R'));
     GCharCode back;
     EXPECT_TRUE(embedded->GetCodeForGlyphID(FindGlyph(font, 'R'), back));
+  }
+}
+
+TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
+  const GFFont font = OpenTrueTypeFont();
+  const struct {
+    std::u16string glyphs, text,
+        shown;  // what the producer's numbers show here, what it meant, and what is to be shown
+  } cases[] = {{u"ABCa", u"ABC\u00F6", u"ABC\u00F6"},
+               {u"\u00AA\u00BA\u00B2", u"ao2", u"\u00AA\u00BA\u00B2"},  // forms, as Arabic letters have them
+               {u"(b", u")b", u"(b"}};                                  // mirrored in a line that runs to the left
+  for (const auto& row : cases) {
+    std::string texts = "bfchar";
+    for (std::size_t i = 0; i < row.text.size(); ++i) {
+      char entry[20];
+      std::snprintf(entry, sizeof entry, " <%04x> <%04x>", FindGlyph(font, row.glyphs[i]), row.text[i]);
+      texts += entry;
+    }
+    const auto encoding = Configure(font, false, "Identity-H");
+    encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"codespacerange <0000> <ffff>", texts}));
+    encoding->SetForeignProgram(true);
+    for (const bool isEmbedded : {false, true}) {
+      if (isEmbedded) encoding->BuildCIDToGIDMap();
+      for (std::size_t i = 0; i < row.text.size(); ++i) {
+        const auto code = static_cast<std::uint16_t>(FindGlyph(font, row.glyphs[i]));
+        EXPECT_EQ(GetGlyphID(*encoding, Code(code)), FindGlyph(font, row.shown[i])) << texts;
+      }
+    }
   }
 }
 

@@ -222,13 +222,19 @@ TEST_F(FontFixes, EmbedTheWordsWhateverTheProgramCallsItsGlyphs) {
        "Ж·ö\n", false},
       {"<004100420043>", cid + "(Identity)>>>>]/Encoding/Identity-H/ToUnicode 12 0 R", "Ж·µ\n"},
       {"<0041042600E9>", cid + "(Japan1)>>>>]/Encoding/UniJIS-UTF16-H", "AЦé\n", false},
+      // Most numbers are those of the installed font, but not that of the last letter.
+      {"<002400250044>",
+       "/Subtype/Type0/BaseFont/LiberationSans/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont"
+       "/LiberationSans/DW 600/FontDescriptor<</FontName/LiberationSans/Flags 4>>/CIDSystemInfo<</Registry(Adobe)"
+       "/Supplement 0/Ordering(Identity)>>>>]/Encoding/Identity-H/ToUnicode 12 0 R",
+       "ABö\n"},
   };
   for (const auto& row : cases) {
     SCOPED_TRACE(row.font);
     Start(Show("BT /A 20 Tf 9 90 Td " + row.codes + " Tj ET", row.font) +
           " & stream 12 <<>> /CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /U def /CMapType 2 "
           "def 1 begincodespacerange <0000> <ffff> endcodespacerange 4 beginbfchar <0041> <0416> <0042> <00b7> <0043> "
-          "<00b5> <0044> <00f6> endbfchar endcmap end end");
+          "<00b5> <0044> <00f6> endbfchar 1 beginbfrange <0024> <0029> <0041> endbfrange endcmap end end");
     const GPathName before = file_;
     Apply("1034:");
     EXPECT_EQ(Text(), row.words);
