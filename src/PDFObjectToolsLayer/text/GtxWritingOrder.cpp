@@ -2,6 +2,7 @@
 
 #include <unicode/ubidi.h>
 #include <unicode/uchar.h>
+#include <unicode/unistr.h>
 #include <unicode/unorm2.h>
 #include <unicode/ushape.h>
 
@@ -54,7 +55,7 @@ struct GtxWritingOrder::Order {
   Handle text = Open();
 };
 
-GtxWritingOrder::GtxWritingOrder(std::u16string text) : text_(std::move(text)) {
+GtxWritingOrder::GtxWritingOrder(std::u16string text, Direction direction) : text_(std::move(text)) {
   const char16_t highest = text_.empty() ? u'\0' : *std::max_element(text_.begin(), text_.end());
   if (highest < kFirstCombining) return;
   Compose(text_);
@@ -64,7 +65,8 @@ GtxWritingOrder::GtxWritingOrder(std::u16string text) : text_(std::move(text)) {
 
   auto order = std::make_unique<Order>();
   UErrorCode status = U_ZERO_ERROR;
-  ubidi_setPara(order->text.get(), text_.data(), GetSize(text_), UBIDI_LTR, nullptr, &status);
+  const UBiDiLevel level = direction == kFromLeft ? UBIDI_LTR : UBIDI_DEFAULT_LTR;
+  ubidi_setPara(order->text.get(), text_.data(), GetSize(text_), level, nullptr, &status);
   if (U_SUCCESS(status) && ubidi_getDirection(order->text.get()) != UBIDI_LTR) order_ = std::move(order);
 }
 
@@ -83,6 +85,16 @@ std::u16string GtxWritingOrder::GetLine(std::size_t start, std::size_t end) cons
                                 &status);
   });
   return line;
+}
+
+GString GtxWritingOrder::WriteLine(const GString& text) {
+  const icu::UnicodeString units = icu::UnicodeString::fromUTF8(text.ToUTF8());
+  const GtxWritingOrder order({units.getBuffer(), static_cast<std::size_t>(units.length())}, kOfFirstLetter);
+  if (!order.order_) return text;
+  std::u16string line = order.GetLine(0, order.GetText().size());
+  std::erase_if(line, IsInvisible);
+  std::string written;
+  return GString::FromUTF8(icu::UnicodeString(line.data(), GetSize(line)).toUTF8String(written));
 }
 
 bool GtxWritingOrder::IsInvisible(char16_t unit) {

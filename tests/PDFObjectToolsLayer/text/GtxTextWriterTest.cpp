@@ -63,6 +63,8 @@ TEST(GtxWritingOrder, TurnsStretchesRoundAndJoinsLetters) {
     const GtxWritingOrder order(read);
     EXPECT_TRUE(order.GetLine(0, order.GetText().size()) == written);
   }
+  EXPECT_EQ(GtxWritingOrder::WriteLine(GString::FromUTF8("שלום, Ana!")).ToUTF8(), "!Ana ,םולש");
+  EXPECT_EQ(GtxWritingOrder::WriteLine(GString::FromUTF8("Ana, שלום!")).ToUTF8(), "Ana, םולש!");
 }
 
 TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {

@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+#include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -157,7 +158,7 @@ class Builder {
     GString name;
     GADecodeTextBytes(name, plate);
     GPtrTable<GOText> texts;
-    if (!style_.texts->CreateText(name, style_.font, texts)) return false;
+    if (!style_.texts->CreateText(GtxWritingOrder::WriteLine(name), style_.font, texts)) return false;
     const std::optional<GOColor> color = style_.namesInColor ? colors_.Get(plate, 1) : std::nullopt;
     for (std::unique_ptr<GOText>& text : texts) {
       text->SetFontSize(style_.fontSize);

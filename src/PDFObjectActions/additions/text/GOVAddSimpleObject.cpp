@@ -15,6 +15,7 @@
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 
 namespace {
 
@@ -149,7 +150,7 @@ void GOVAddSimpleObject::Fields(GOVFields& f) {
 void GOVAddSimpleObject::FieldsChanged() {
   SetNeededFacts(settings_.kind == kText ? GOVTextVariables::GetNeededFacts(settings_.text) : 0);
   if (settings_.kind != kText || !settings_.font) return;
-  const GString text = GOVTextVariables::RemoveVariables(settings_.text);
+  const GString text = GtxWritingOrder::WriteLine(GOVTextVariables::RemoveVariables(settings_.text));
   if (GOVFontCanShow(*settings_.font, text) != GOVShowing::kNotEncoded) return;
   if (const GSharedObject<GOFontResource> other = MakeFontForText(*settings_.font, text)) settings_.font = other;
 }
@@ -169,7 +170,8 @@ bool GOVAddSimpleObject::CheckSettings(GString& message) const {
   if (settings_.kind != kText) return true;
   if (!settings_.font) return refuse(kNoFontSelected);
   if (settings_.text.IsEmpty() && !isBound("Text"_name)) return refuse(kNoText);
-  switch (GOVFontCanShow(*settings_.font, GOVTextVariables::RemoveVariables(settings_.text))) {
+  const GString text = GtxWritingOrder::WriteLine(GOVTextVariables::RemoveVariables(settings_.text));
+  switch (GOVFontCanShow(*settings_.font, text)) {
     case GOVShowing::kNotEncoded:
       return refuse(kNotEncoded);
     case GOVShowing::kGlyphMissing:
@@ -226,6 +228,7 @@ bool GOVAddSimpleObject::FindText(GOPage& page, GString& text) {
   text = settings_.text;
   GOVVariableTranslator::TranslateForPage(&page, text, &work_->title);
   if (text.IsEmpty()) return false;
+  text = GtxWritingOrder::WriteLine(text);
   const GOVShowing showing = GOVFontCanShow(*settings_.font, text);
   if (showing != GOVShowing::kShown) Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing);
   return showing == GOVShowing::kShown;
