@@ -7,6 +7,7 @@
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -125,16 +126,19 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
   switch (rule.GetTargetKind()) {
     case Rule::kLeave:
       break;
-    case Rule::kReplace:
+    case Rule::kReplace: {
       if (!rule.HasTargetColor()) break;
-      changed = !rule.GetTargetColor().Equals(paint.color);
+      const GOColor& wanted = rule.GetTargetColor();
+      const GOColor color = wanted.GetColorSpace()->IsNonPattern() ? GOVKeepingPattern(paint.color, wanted) : wanted;
+      changed = !color.Equals(paint.color);
       if (changed) {
         const GOVKeptOverprint overprint(paint.paints);
-        paint.paints.SetColor(paint.side, rule.GetTargetColor());
+        paint.paints.SetColor(paint.side, color);
         overprint.Restore();
         if (GOVIsInOverprintMode1(paint.paints.GetElement())) GOVKnockOutWhite(paint.paints, paint.side);
       }
       return {true, changed};
+    }
     case Rule::kConvert: {
       GOVChangeConvertColor& converter = GetConverter(rule, paint.side);
       if (converter.GetTargetSpace()) GOVNested::Run(converter, paint.paints.GetElement());
