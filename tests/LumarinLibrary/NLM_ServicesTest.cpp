@@ -3,6 +3,10 @@
 #include <array>
 #include <filesystem>
 
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/fonts/GFSFNT.h"
+#include "FontLayer/subsetting/GFCFFToCFF.h"
 #include "LibraryCommon/history/GPrHistory.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
 #include "LumarinLibrary/GVLDocumentManager.h"
@@ -14,6 +18,24 @@
 namespace {
 
 constexpr const char* kFont = "/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf";
+
+GBuffer MakeFontWithOwnCIDs() {
+  GBuffer data, written;
+  GFileInStream file{GPathName("/usr/share/fonts/opentype/urw-base35/NimbusSans-Regular.otf")};
+  GInStreamReadAll(file, data);
+  const GFSFNT source(data.View());
+  GFCFF program = GFCFF::Read(source.GetTable("CFF ").GetBytes());
+  program.top.Set(kCFFROS, {double(program.AddString("Adobe")), double(program.AddString("Identity")), 0});
+  for (std::size_t i = 0; i < program.charset.size(); ++i) program.charset[i] = static_cast<std::uint16_t>(i);
+  program.groups.assign(program.glyphs.size(), 0);
+  GFReportException report;
+  EXPECT_TRUE(GFCFFToCFF(program).Write(written, report));
+  std::vector<GFSFNT::Table> tables = source.GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag("CFF ")) table.bytes = written.View();
+  }
+  return GFSFNT::Write(source.GetVersion(), std::move(tables));
+}
 
 class HostServices : public testing::Test {
  protected:
@@ -77,8 +99,10 @@ class HostServices : public testing::Test {
         "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>"
         " endobj\n"
         "4 0 obj <</Length 35>> stream\nBT /F 20 Tf 9 90 Td (Print) Tj ET  \nendstream endobj\n"
-        "5 0 obj <</Type/Font/Subtype/TrueType/BaseFont/ForSale/Encoding/WinAnsiEncoding>> endobj\n"
-        "trailer <</Root 1 0 R/Size 6>>\n");
+        "5 0 obj <</Type/Font/BaseFont/ForSale" +
+            font_ +
+            ">> endobj\n"
+            "trailer <</Root 1 0 R/Size 6>>\n");
     NLM_FilePath path = PathOf("actions");
     ASSERT_EQ(NLM_SetFilePathToSetting(&config_, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
     path = PathOf("in.pdf");
@@ -117,7 +141,7 @@ class HostServices : public testing::Test {
   TestFolder folder_;
   TrustedAuthority trusted_{(folder_ / "authority.pem").GetNative()};
   std::unique_ptr<TestServer> server_;
-  std::string path_;
+  std::string path_, font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding";
   NLM_ConfigHandle config_ = nullptr;
   NLM_PdfHandle pdf_ = nullptr;
   NLM_ReportHandle report_ = nullptr;
@@ -180,6 +204,29 @@ TEST_F(HostServices, KnowAFontWhoseProgramAnotherFixHasCopied) {
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print\n\n\f");
   EXPECT_EQ(CountProgramsAfterUpdate(), "0\n");
+}
+
+// Such programs are rewritten for the text.
+TEST_F(HostServices, PayForAJapaneseFontThatNumbersItsGlyphsAtWill) {
+  font_ =
+      "/Subtype/Type0/Encoding/90ms-RKSJ-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0/BaseFont/ForSale"
+      "/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 2>>/FontDescriptor<</FontName/ForSale/Flags 4>>>>]";
+  const auto process = [&](const std::string& mode) {
+    StartFontService(mode);
+    WriteTestFile(folder_ / "fonts/ForSale.ttf", MakeFontWithOwnCIDs().View());
+    ProcessFontPage();
+  };
+  process("");
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "1\n");
+  server_ = nullptr;
+  NLM_DeletePdfHandle(&pdf_);
+  NLM_DeleteReportHandle(&report_);
+  process("poor");
+  Save(NLM_W_FONTS_NOT_PAID);
+  EXPECT_EQ(GetFontState(), "no no\n");
+  EXPECT_EQ(GetReport().find("Downloaded and subsetted font"), std::string::npos);
 }
 
 TEST_F(HostServices, TakeNoFontThatIsCutOff) {

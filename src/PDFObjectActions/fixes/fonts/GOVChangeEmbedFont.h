@@ -52,7 +52,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
   struct Subset {
     GSharedObject<GOFontResource> original, replacement;
     Program* program;
-    bool isDownloaded;
+    GFFont downloaded;  // as the service gave it; empty for others
   };
   struct State {
     GSkyFontsTool* service = nullptr;

@@ -45,6 +45,7 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   }
   GFFont found;
   if (!FindProgramToSubset(*font, plan, found)) return;
+  const GFFont downloaded = plan.asksService ? found : GFFont();
   if (!font->IsEmbedded()) {
     found = font->FitProgram(found);
     NameStandIn(found, plan);
@@ -79,12 +80,12 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     plan.downloaded = font->GetEncoding()->Clone();
     plan.downloaded->SetFont(found);
     std::string own;
-    found.GetPostScriptName(own);
+    downloaded.GetPostScriptName(own);
     GBuffer name = GBuffer::FromStdString(own);
     plan.standIn = GString::FromUTF8(GOStripSubsetPrefix(name).View());
   }
   copy->SetMarked(true);
-  state_->subsets.push_back({font, copy, &program, plan.asksService});
+  state_->subsets.push_back({font, copy, &program, downloaded});
   plan.replacement = copy;
   plan.subsetOf = &program;
   plan.outcome = Plan::kReplace;
@@ -119,9 +120,9 @@ void GOVChangeEmbedFont::WriteSubset(const Subset& subset) {
     program.subsetName = font.GetFontName(false);
     font.GetFontFile(program.subset);
   }
-  if (subset.isDownloaded)
+  if (!subset.downloaded.IsEmpty())
     state_->service->RegisterReplacement(
-        program.font, subset.replacement,
+        subset.downloaded, subset.replacement,
         {GetVisitorID(), kDownloaded, subset.original, state_->shown.count(font.GetDictionary()) > 0});
   // A list that the font had is that of the whole program.
   const GADict descriptor = font.GetFontDescriptorDict();
@@ -133,7 +134,7 @@ void GOVChangeEmbedFont::WriteSubset(const Subset& subset) {
 // The font keeps the whole program, unless that would have to be paid for.
 void GOVChangeEmbedFont::GiveUp(const Subset& subset) {
   subset.replacement->SetMarked(false);
-  if (subset.isDownloaded) subset.replacement->Unembed();
+  if (!subset.downloaded.IsEmpty()) subset.replacement->Unembed();
 }
 
 void GOVChangeEmbedFont::EndVisitDocument(GODocument&) {
