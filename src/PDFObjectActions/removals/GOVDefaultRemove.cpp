@@ -61,6 +61,7 @@ void GOVDefaultRemove::ExpandInto(GOVisitorList& list) const {
 }
 
 void GOVDefaultRemove::BeforePage() {
+  tags_.Reset();
   if (*annotationRemover_) (*annotationRemover_)->BeforePage();
 }
 
@@ -86,6 +87,7 @@ GOVEdit::Result GOVDefaultRemove::RemoveContentElement(GOContentObject& object) 
     const GOContent& inside = *static_cast<GOForm&>(object).ReadContent();
     if (inside.GetObjectCount() > 0 || !inside.IsComplete()) return kUnchanged;
   }
+  if (!leavesTags_) tags_->Note(object);
   if (!content->IsBeingWalked()) LogRemoval(object);  // nothing keeps it alive then
   const bool outlives = content->IsBeingWalked();
   content->DeleteObject(object);
@@ -124,6 +126,8 @@ GOVEdit::Result GOVDefaultRemove::RemoveAnnotation(GOAnnotation& annotation) {
 }
 
 void GOVDefaultRemove::EndPage(GOPage& page) {
+  tags_->Forget(page);
+  tags_.Reset();
   if (const std::unique_ptr<GOVRemoveAnnot>& remover = *annotationRemover_) remover->EndPage(page);
   GOVClass::EndPage(page);
 }

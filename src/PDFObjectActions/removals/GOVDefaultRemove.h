@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
 // Deletes what is selected: elements, marks, clips, single sub-paths, annotations. A form goes only when nothing is
@@ -12,7 +13,10 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
  public:
   explicit GOVDefaultRemove(bool removeNonEmptyForms = false);
   // For those who put something else in the place of a page's content.
-  void LeaveAnnotations() { GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation); }
+  void LeaveAnnotations() {
+    GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAnnotation);
+    leavesTags_ = true;
+  }
   void EnterAppearances() { GetProcessingStrategy().AddObjectTypes(GOVKinds::kAppearanceContent); }
 
   void ExpandInto(GOVisitorList& list) const override;
@@ -40,6 +44,7 @@ class GOVDefaultRemove : public GOVClass<GOVDefaultRemove, GOVDefaultRemoveBase>
   static inline const GText kPostScriptReadout{308145, "Removed embedded PostScript fragments"};
   static constexpr std::int32_t kOldPostScriptTag = 16;
 
-  bool removeNonEmptyForms_ = false, removeClips_ = false;
+  bool removeNonEmptyForms_ = false, removeClips_ = false, leavesTags_ = false;
   GOVWork<std::unique_ptr<GOVRemoveAnnot>> annotationRemover_;
+  GOVWork<GORemovedTags> tags_;
 };

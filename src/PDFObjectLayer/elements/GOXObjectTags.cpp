@@ -14,12 +14,14 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GADocMessages.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectFactory.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -96,6 +98,14 @@ GSharedObject<GONumberTree> FindParentTree(const GADoc& doc) {
   return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
 }
 
+template <class Visit>
+void ForEachNumber(const GOMarkedContentState& state, Visit&& visit) {
+  for (const GSharedObject<GOMarkedContentProperty>& sequence : state.GetSequence()) {
+    const auto properties = GAFind<GADict>(sequence->GetProperties());
+    if (const auto number = properties ? GAFind<std::int32_t>(*properties, "MCID"_name) : std::nullopt) visit(*number);
+  }
+}
+
 template <class Counts>
 std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content, Counts&& counts) {
   std::set<std::int32_t> numbers;
@@ -105,11 +115,7 @@ std::set<std::int32_t> GetMarkedContentNumbers(const GOContent& content, Counts&
     const GSharedObject<GOMarkedContentState>& state = object.GetMarkedContentState();
     if (state.Get() == last || state->GetSequence().IsEmpty() || !counts(object)) continue;
     last = state.Get();
-    for (const GSharedObject<GOMarkedContentProperty>& sequence : state->GetSequence()) {
-      const auto properties = GAFind<GADict>(sequence->GetProperties());
-      if (const auto number = properties ? GAFind<std::int32_t>(*properties, "MCID"_name) : std::nullopt)
-        numbers.insert(*number);
-    }
+    ForEachNumber(*state, [&](std::int32_t number) { numbers.insert(number); });
   }
   return numbers;
 }
@@ -231,7 +237,113 @@ void MoveObjects(const std::unordered_set<GAObject>& objects, const GADict& from
   }
 }
 
+// Whether an element holds nothing but content of the page that is no longer there.
+class EmptiedElements {
+ public:
+  EmptiedElements(const GADict& page, const std::set<std::int32_t>& left) : page_(page), left_(left) {}
+
+  // A document has one element above tens of thousands, and mostly the first of these tells.
+  bool Contains(const GADict& root) const {
+    struct Place {
+      GADict element;
+      std::int32_t next = 0;
+    };
+    std::vector<Place> path{{root}};
+    std::unordered_set<GAObject> met{root};
+    while (!path.empty()) {
+      const GADict element = path.back().element;
+      const std::int32_t index = path.back().next++;
+      const GAObject items = element.Get("K"_name);
+      const auto array = GAFind<GAArray>(items);
+      if (items.IsNull() || index >= (array ? array->GetCount() : 1)) {
+        path.pop_back();
+        continue;
+      }
+      const GAObject item = array ? array->GetAt(index) : items;
+      const auto dict = GAFind<GADict>(item);
+      const GAObject type = dict ? dict->Get("Type"_name) : GANull();
+      if (item.IsNull()) continue;
+      if (GAIsName(type, "OBJR"_name)) return false;
+      if (dict && !GAIsName(type, "MCR"_name)) {
+        if (met.insert(item).second) path.push_back({*dict});
+      } else if (!IsGone(item, element)) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+ private:
+  bool IsGone(const GAObject& item, const GADict& element) const {
+    const auto dict = GAFind<GADict>(item);
+    const auto own = dict ? GAFind<GADict>(*dict, "Pg"_name) : std::nullopt;
+    const auto where = own ? own : GAFind<GADict>(element, "Pg"_name);
+    const auto number = dict ? GAFind<std::int32_t>(*dict, "MCID"_name) : GAFind<std::int32_t>(item);
+    return number && where == page_ && !(dict && dict->Contains("Stm"_name)) && !left_.contains(*number);
+  }
+
+  const GADict page_;
+  const std::set<std::int32_t>& left_;
+};
+
+void RemoveEntries(const GADict& dict, std::initializer_list<GInternedName> keys) {
+  for (const GInternedName& key : keys) {
+    if (dict.Contains(key)) dict.Remove(key);
+  }
+}
+
 }  // namespace
+
+void GORemovedTags::Note(const GOContentObject& object) {
+  const bool isMoreThanPath = !dynamic_cast<const GOPathBase*>(&object);
+  // The numbers of the page stand around the outermost form.
+  const GOContentObject* shown = &object;
+  const GOContainer* owner = shown->GetParent()->GetOwner();
+  while (const auto* const form = dynamic_cast<const GOForm*>(owner)) {
+    shown = form;
+    owner = form->GetParent() ? form->GetParent()->GetOwner() : nullptr;
+  }
+  if (!owner || owner != GOContextStack::GetCurrentPage()) return;
+  const GSharedObject<GOMarkedContentState>& state = shown->GetMarkedContentState();
+  if (state->GetSequence().IsEmpty() || last_[isMoreThanPath].Get() == state.Get()) return;
+  last_[isMoreThanPath] = state;
+  ForEachNumber(*state, [&](std::int32_t number) { numbers_[number] |= isMoreThanPath; });
+}
+
+void GORemovedTags::Forget(GOPage& page) {
+  const GADict dict = page.GetGAObject();
+  const auto pageNumber = GAFind<std::int32_t>(dict, "StructParents"_name);
+  if (numbers_.empty() || !pageNumber) return;
+  // The tree may be damaged, and the page must not suffer.
+  GTry([&] {
+    const GSharedObject<GONumberTree> parents = FindParentTree(dict.GetDoc());
+    GAObject found;
+    if (!parents || !parents->Lookup(*pageNumber, found) || !found.Is(kGAArray)) return;
+    const GAArray ofPage = GAArray::FromObject(found);
+    std::unordered_set<GAObject> met[2];
+    std::vector<GADict> described;
+    for (const auto& [number, isMoreThanPath] : numbers_) {
+      for (auto element = GAFind<GADict>(ofPage, number); element && met[isMoreThanPath].insert(*element).second;
+           element = GAFind<GADict>(*element, "P"_name)) {
+        if (isMoreThanPath) RemoveEntries(*element, {"ActualText"_name, "E"_name});
+        for (const GInternedName& key : {"ActualText"_name, "E"_name, "Alt"_name, "T"_name}) {
+          if (!element->Contains(key)) continue;
+          described.push_back(*element);
+          break;
+        }
+      }
+    }
+    if (described.empty()) return;
+    const std::set<std::int32_t> left = GetMarkedContentNumbers(*page.ReadContent(), [](GOContentObject& object) {
+      auto* const form = dynamic_cast<GOForm*>(&object);
+      return !form || form->ReadContent()->GetObjectCount() > 0;
+    });
+    const EmptiedElements emptied(dict, left);
+    for (const GADict& element : described) {
+      if (emptied.Contains(element)) RemoveEntries(element, {"ActualText"_name, "E"_name, "Alt"_name, "T"_name});
+    }
+  });
+}
 
 void GOMoveXObjectTags(const GAStream& from, const GAStream& to) {
   if (from == to || from.GetDoc() != to.GetDoc()) return;
