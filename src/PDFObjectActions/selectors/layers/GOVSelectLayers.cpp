@@ -65,9 +65,10 @@ class GOVSelectLayersByProcessingStep final : public GOVClass<GOVSelectLayersByP
     const GAObject metadata = layer.GetDictionary().Get("GTS_Metadata"_name);
     if (!metadata.Is(kGADict)) return false;
     const auto says = [&](const GInternedName& key, std::span<const std::string_view> names, std::int32_t code) {
-      GString text;
-      return code >= 0 && code < std::ssize(names) && GADictGetText(GADict::FromObject(metadata), key, text) &&
-             text.ToUTF8() == names[code];
+      if (code < 0 || code >= std::ssize(names)) return false;
+      const GAObject said = GADict::FromObject(metadata).Get(key);  // some programs write names, others texts
+      if (said.Is(kGAName)) return GAName::FromObject(said).GetName().View() == names[code];
+      return said.Is(kGAString) && GAString::FromObject(said).GetText().ToUTF8() == names[code];
     };
     return says("GTS_ProcStepsGroup"_name, kGroups, group_) &&
            (!selectType_ || says("GTS_ProcStepsType"_name, kTypes, type_));
