@@ -7,7 +7,7 @@
 
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -49,6 +49,11 @@ void ForEachSelectedClip(const GOClippingObject& clip, std::int32_t first,
     ForEachSelectedClip(*member, 0, use);
 }
 
+GRect MeasureWhole(GOElement& element) {
+  const std::optional<GRect> group = GOVMeasureEndlessGroup(element);
+  return group && !group->IsUnbounded() ? *group : element.GetBoundingBox(kGOUserSpace);
+}
+
 }  // namespace
 
 void GOVTransformObjects::ExpandInto(GOVisitorList& list) const {
@@ -75,9 +80,9 @@ void GOVTransformObjects::KeepCrops(GOPage& page) {
     });
   });
   page.Accept(count);
-  ClippedElements find([&](const GOElement& element, std::int32_t shared) {
+  ClippedElements find([&](GOElement& element, std::int32_t shared) {
     std::vector<std::uint32_t> together{element.GetCreationNumber()};
-    const GRect whole = element.GetBoundingBox(kGOUserSpace);
+    const GRect whole = MeasureWhole(element);
     GRect shown = whole, letters;  // letters that crop together show what is in any of them
     ForEachSelectedClip(*element.GetClipping(), shared, [&](const GOClippingObject& clip) {
       if (users[clip.GetCreationNumber()] != element.GetCreationNumber()) return;
@@ -118,7 +123,7 @@ bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& bo
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeElement(GOElement& element) {
-  return Changed(Prepare(element, element.GetBoundingBox(kGOUserSpace)) && (*mover_)->ChangeElement(element));
+  return Changed(Prepare(element, MeasureWhole(element)) && (*mover_)->ChangeElement(element));
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeClipPath(GOClipPath& path) {

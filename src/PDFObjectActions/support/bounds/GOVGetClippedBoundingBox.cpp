@@ -6,6 +6,15 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
+namespace {
+
+bool ExceedsAnyPage(const GRect& box) {
+  constexpr double kLongestSide = 14400;
+  return box.IsUnbounded() || (box.GetWidth() > kLongestSide && box.GetHeight() > kLongestSide);
+}
+
+}  // namespace
+
 GOVGetClippedBoundingBox::GOVGetClippedBoundingBox(bool selectedOnly, Limit limit)
     : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), selectedOnly_(selectedOnly), limit_(limit) {}
 
@@ -66,4 +75,13 @@ void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {
     if (figure.IsSelected()) GOVBounds::Unite(selected, figure.GetBoundingBox(kGOContentSpace));
   }
   GOVBounds::Unite(box_, ClipToVisible(selected, path.GetClipping().Get()));
+}
+
+std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element) {
+  if (!element.IsKind(GOObjectKind::kForm) ||
+      !ExceedsAnyPage(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace))))
+    return {};
+  GOVGetClippedBoundingBox shown(false, GOVGetClippedBoundingBox::kNoLimit);
+  element.Accept(shown);
+  return ExceedsAnyPage(shown.GetBox()) ? GOVBounds::kEverywhere : shown.GetBox();
 }

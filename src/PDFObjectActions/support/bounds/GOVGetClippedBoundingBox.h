@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -33,3 +34,7 @@ class GOVGetClippedBoundingBox final : public GOVCollector {
   GRect box_;
   std::vector<GRect> limits_{GOVBounds::kEverywhere};
 };
+
+// InDesign gives groups a box that is larger than any page. Such a group is as large as what shows of it, in the page's
+// user space, and unbounded when that has no end either. None for all other elements: their own box counts.
+std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element);

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
@@ -17,7 +18,9 @@ void GOVGetFixedBoundingBox::Fold(const GRect& box) {
   common_ = GOVBounds::Cut(common_, box);
 }
 
-GRect GOVGetFixedBoundingBox::Measure(const GOElement& element) const {
+GRect GOVGetFixedBoundingBox::Measure(GOElement& element) const {
+  if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
+    return applyClipping_ ? GOVBounds::Cut(*group, limits_.back()) : *group;
   GRect box = element.GetBoundingBox(kGOContentSpace);
   if (!applyClipping_) return GOVBounds::ToPage(box);
   if (element.GetClipping()) box = GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGOContentSpace));

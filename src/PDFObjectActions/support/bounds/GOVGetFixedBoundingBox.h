@@ -24,7 +24,7 @@ class GOVGetFixedBoundingBox final : public GOVCollector {
   void EndForm(GOForm&) override { limits_.pop_back(); }
 
  private:
-  GRect Measure(const GOElement& element) const;
+  GRect Measure(GOElement& element) const;
   void MeasureClip(const GOClippingObject& clip);
   void Fold(const GRect& box);
 

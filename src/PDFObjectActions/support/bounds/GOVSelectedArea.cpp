@@ -23,6 +23,8 @@ class SelectedAreaWalk final : public GOVCollector {
   void VisitElement(GOElement& element) override {
     if (!element.IsSelected() || GOVSelectInvisible::IsInvisible(element)) return;
     GRect box = shown_.ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+    if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
+      box = group->IsUnbounded() ? *group : GOVBounds::Cut(*group, box);
     if (box.IsUnbounded()) box = GOVBounds::Cut(endless_, box);
     if (area_.box.IsEmpty()) area_.first = page_.GetContent()->GetCurrentIndex();
     GOVBounds::Unite(area_.box, box);
