@@ -5,6 +5,7 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -101,7 +102,7 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeCopy(const GOElement& ele
   return copy;
 }
 
-std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(const GOElement& element) {
+std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& element) {
   constexpr double kFarthest = 15000;  // of what has no end
   GOGraphicsState state;
   element.ExportGraphicsState(state);
@@ -109,7 +110,14 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(const GOElement
   GRect box{0, 0, 1, 1};
   if (!isImage) {
     state.SetMatrix(GMatrix());
-    box = element.GetBoundingBox(kGOContentSpace);
+    const std::optional<GRect> group = GOVMeasureEndlessGroup(element);
+    if (group && group->IsEmpty()) return nullptr;
+    if (group && !group->IsUnbounded()) {
+      box = *group;
+      state.SetMatrix(GOContextStack::GetUserMatrix().GetInverse());
+    } else {
+      box = element.GetBoundingBox(kGOContentSpace);
+    }
     if (element.IsKind(GOObjectKind::kShading) && element.GetClipping()) {
       box = box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace));
     }
@@ -131,6 +139,7 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
+  if (!varnish) return kUnchanged;
   varnish->SetBlendMode(GOBlendModeName::kNormal);
   DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);

@@ -22,7 +22,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   void CreateMessages() override;
   const GOColor& GetColor();
   std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
-  std::unique_ptr<GOElement> MakeRectangle(const GOElement& element);
+  std::unique_ptr<GOElement> MakeRectangle(GOElement& element);
 
   static inline const GText kName{410360, "Create varnish"};
   static inline const GText kFinding{4308112, "Created varnish"};
