@@ -50,13 +50,18 @@ std::int32_t FindFontGlyph(const GFFont& font, const GCharCode& utf16) {
   return usual != 0 && font.GetGlyphIndexForUnicode(GCharCode(usual), 0, gid) ? gid : -1;
 }
 
+std::u16string GetText(const GBuffer& units) {
+  std::u16string text;
+  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) text += static_cast<char16_t>(units.GetUnit(i));
+  return text;
+}
+
 // The character that stands for several letters; 0 for none.
 std::uint16_t GetLigature(const GBuffer& units) {
   constexpr std::pair<std::u16string_view, std::uint16_t> kLigatures[] = {
       {u"ff", 0xFB00}, {u"fi", 0xFB01}, {u"fl", 0xFB02}, {u"ffi", 0xFB03}, {u"ffl", 0xFB04}, {u"st", 0xFB06}};
-  std::u16string text;
-  for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) text += static_cast<char16_t>(units.GetUnit(i));
-  const auto* found = std::ranges::find(kLigatures, text, [](const auto& ligature) { return ligature.first; });
+  const auto* found =
+      std::ranges::find(kLigatures, GetText(units), [](const auto& ligature) { return ligature.first; });
   return found != std::end(kLigatures) ? found->second : std::uint16_t{0};
 }
 
@@ -86,27 +91,33 @@ bool TellsCharacters(const GFFont& font) {
 }
 
 // Without case and form, as Arabic letters have them.
-std::u16string GetBareCharacter(char16_t character) {
+std::u16string GetBareText(std::u16string_view text) {
   UErrorCode status = U_ZERO_ERROR;
-  UChar bare[18];  // no character becomes more
-  const std::int32_t count = unorm2_normalize(unorm2_getNFKCCasefoldInstance(&status), &character, 1, bare,
-                                              static_cast<std::int32_t>(std::size(bare)), &status);
-  return U_SUCCESS(status) ? std::u16string(bare, count) : std::u16string(1, character);
+  std::u16string bare(18 * text.size(), u'\0');  // no character becomes more
+  const std::int32_t count =
+      unorm2_normalize(unorm2_getNFKCCasefoldInstance(&status), text.data(), static_cast<std::int32_t>(text.size()),
+                       bare.data(), static_cast<std::int32_t>(bare.size()), &status);
+  if (U_FAILURE(status)) return std::u16string(text);
+  bare.resize(static_cast<std::size_t>(count));
+  return bare;
 }
 
-// Whether a glyph shows the character of that text, or what may stand for it in a line: brackets are mirrored, digits
-// and dashes exchanged. Nothing where the font does not say what the glyph shows.
-std::optional<bool> ShowsCharacter(const GFFont& font, std::int32_t gid, const GBuffer& units) {
+// Whether a glyph shows that text, or what may stand for it in a line: brackets are mirrored, digits and dashes
+// exchanged, and the text of a cluster may stand at one of its glyphs. Nothing where the font does not say what the
+// glyph shows.
+std::optional<bool> ShowsText(const GFFont& font, std::int32_t gid, const GBuffer& units) {
   GCharCode own;
-  if (units.GetUnitCount() != 1 || gid < 0 || gid >= font.GetGlyphCount() || !font.GetUnicodeForGlyph(gid, 0, own) ||
+  if (units.GetUnitCount() < 1 || gid < 0 || gid >= font.GetGlyphCount() || !font.GetUnicodeForGlyph(gid, 0, own) ||
       own.GetLength() != 2)
     return std::nullopt;
   const auto shown = static_cast<char16_t>(own.ToNumber()), told = static_cast<char16_t>(units.GetUnit(0));
   if (u_charType(shown) == U_PRIVATE_USE_CHAR) return std::nullopt;
+  const std::u16string text = GetText(units), bare = GetBareText({&shown, 1}), bareText = GetBareText(text);
+  if (bare == bareText) return true;
+  if (text.size() > 1) return GetLigature(units) == 0 && !bare.empty() && bareText.find(bare) != std::u16string::npos;
   const std::int32_t digit = u_charDigitValue(shown);
-  return shown == told || u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
-         (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD)) ||
-         GetBareCharacter(shown) == GetBareCharacter(told);
+  return u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
+         (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD));
 }
 
 class CIDToGIDCreator final : public GFEncodingComposite::CIDGIDProcessor {
@@ -209,12 +220,12 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() con
   std::int32_t same = 0, moved = 0, absent = 0, others = 0;
   GBuffer units;
   for (GFCMapCIDIterator i(cmap_); i.Next();) {
-    if (!FindMappedText(i.GetCode(), units) || units.GetUnitCount() != 1) continue;
+    if (!FindMappedText(i.GetCode(), units)) continue;
     const std::int32_t gid = FindFontGlyph(font, units);
-    const std::optional<bool> showsIt = ShowsCharacter(font, i.GetCID(), units);
+    const std::optional<bool> showsIt = ShowsText(font, i.GetCID(), units);
     const bool isSame = gid == i.GetCID() || showsIt.value_or(false);
-    ++(gid < 0 ? absent : isSame ? same : moved);
     others += !isSame && showsIt;
+    if (units.GetUnitCount() == 1) ++(gid < 0 ? absent : isSame ? same : moved);
   }
   const bool doMostAgree = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
   agreement_ = !doMostAgree ? kFewAgree : others > 0 ? kMostAgree : kAllAgree;
@@ -230,7 +241,7 @@ bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, 
   gid = -1;
   if (IsIdentityCollection()) {
     const bool hasText = GetCodeForCID(cid, code) && FindMappedText(code, units);
-    if (CompareNumbersWithText() == kMostAgree && (!hasText || ShowsCharacter(font, cid, units).value_or(true))) {
+    if (CompareNumbersWithText() == kMostAgree && (!hasText || ShowsText(font, cid, units).value_or(true))) {
       gid = cid;
       return true;
     }

@@ -113,13 +113,16 @@ TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
     std::u16string glyphs, text,
         shown;  // what the producer's numbers show here, what it meant, and what is to be shown
   } cases[] = {{u"ABCa", u"ABC\u00F6", u"ABC\u00F6"},
+               {u"ABC\u0100", u"ABC\uFB01", u"ABC\uFB01"},              // which the texts tell as its two letters
                {u"\u00AA\u00BA\u00B2", u"ao2", u"\u00AA\u00BA\u00B2"},  // forms, as Arabic letters have them
                {u"(b", u")b", u"(b"}};                                  // mirrored in a line that runs to the left
   for (const auto& row : cases) {
     std::string texts = "bfchar";
     for (std::size_t i = 0; i < row.text.size(); ++i) {
-      char entry[20];
-      std::snprintf(entry, sizeof entry, " <%04x> <%04x>", FindGlyph(font, row.glyphs[i]), row.text[i]);
+      char entry[24];
+      const int told = row.text[i] == u'\uFB01' ? 0x660069 : row.text[i];
+      std::snprintf(entry, sizeof entry, told > 0xFFFF ? " <%04x> <%08x>" : " <%04x> <%04x>",
+                    FindGlyph(font, row.glyphs[i]), told);
       texts += entry;
     }
     const auto encoding = Configure(font, false, "Identity-H");
