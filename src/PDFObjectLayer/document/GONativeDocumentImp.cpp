@@ -242,5 +242,9 @@ std::int32_t GONativeDocumentImp::CopyPages(std::int32_t index, GODocument& sour
   fields.Admit(source.GetGADocRefConst(), doc, strategy);
   if (!isSame) ListCopiedLayers(source, document_, strategy);
   document_.pageTree_->Insert(index, copies);
+  for (const GADict& copy : copies) {
+    const auto resources = GAFind<GADict>(copy, "Resources"_name);
+    if (!isSame && resources) document_.pageTree_->GetLeftResources().Note(*resources, true);
+  }
   return static_cast<std::int32_t>(copies.size());
 }

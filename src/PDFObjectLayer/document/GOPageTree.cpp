@@ -315,7 +315,11 @@ void GOPageTree::NumberPages() {
 }
 
 void GOPageTree::DropUnusedResources() {
-  if (!std::exchange(mayLeaveResources_, false)) return;
+  if (std::exchange(mayLeaveResources_, false)) DropResourcesOfNodes();
+  leftResources_.Settle(doc_);
+}
+
+void GOPageTree::DropResourcesOfNodes() {
   const auto hasOwn = [](const GADict& dict) { return dict.Get("Resources"_name).Is(kGADict); };
   // Each node before those below it, with the one that holds the resources of its pages.
   std::vector<GADict> nodes;
@@ -431,6 +435,8 @@ void GOPageTree::Remove(std::int32_t index) {
   PutInOrder(kInOrder);
   const GADict page = GetPage(index);
   if (!page.IsValid()) return;
+  if (const auto resources = GAFind<GADict>(GetInheritedEntry(page, "Resources"_name, kGADict)))
+    leftResources_.Note(*resources, !page.Get("Resources"_name).Is(kGADict));
   ForEachInheritedEntry(page, [&](const GInternedName& key, GAObject value) {  // it may come back elsewhere
     value.CopyIntoDoc(doc_);
     page.Put(key, value);

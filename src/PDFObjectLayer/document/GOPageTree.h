@@ -8,8 +8,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "pdf-core/objects/GADoc.h"
-#include "pdf-core/objects/GAObjRef.h"
+#include "PDFObjectLayer/document/GOLeftResources.h"
 
 // The pages of one PDF document by position. All model documents over a GADoc share its tree. Lookups read no more of
 // the file than they need and take any tree as it is: what is no dictionary is no page, and a node counts once. The
@@ -43,7 +42,9 @@ class GOPageTree {
   void NumberPages();
   // A page may have ceased to use the resources of a node.
   void NoteOwnResources() { mayLeaveResources_ = true; }
-  // Takes resources from nodes below which every page has its own since then.
+  // For contents that get resources of their own.
+  GOLeftResources& GetLeftResources() { return leftResources_; }
+  // Takes resources from nodes below which every page has its own since then, and clears up those that were left.
   void DropUnusedResources();
   // Forgets what was read: somebody else changed the document.
   void Reset();
@@ -79,11 +80,13 @@ class GOPageTree {
   void PutInOrder(State wanted);
   void InsertOne(std::int32_t index, const GADict& page);
   void SplitNodes(std::vector<Step>& path);
+  void DropResourcesOfNodes();
 
   GADoc doc_;
   State state_ = kAsRead;
   std::uint64_t edits_ = 0;
   bool mayLeaveResources_ = false;
+  GOLeftResources leftResources_;
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
   std::vector<GADict> directPages_;  // those without a number; their references say the index here
   std::unordered_map<GAObjRef, std::int32_t> positions_;

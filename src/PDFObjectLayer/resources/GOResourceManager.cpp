@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 
 #include "PDFObjectLayer/core/GODictCopy.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 
@@ -71,7 +72,13 @@ void GOResourceManager::SetParent(std::unique_ptr<GOResourceManager> parent) {
 
 // The dictionary.
 
+void GOResourceManager::NoteLeft() const {
+  const GOResourceManager* const holder = dict_.IsValid() ? this : FindParentWithDict();
+  if (holder) GOPageTree::For(doc_)->GetLeftResources().Note(holder->dict_, holder != this);
+}
+
 void GOResourceManager::TakeDict(const GADict& resources) {
+  NoteLeft();
   dict_ = resources;
   if (container_.IsValid()) {
     container_.Put("Resources"_name, dict_);
@@ -126,6 +133,7 @@ GADict GOResourceManager::CopyForChange() const {
 }
 
 void GOResourceManager::SetResourceDict(const GADict& resources) {
+  NoteLeft();
   dict_ = resources;
   if (container_.IsValid()) container_.Put("Resources"_name, dict_);
   dictChanged_ = false;
@@ -148,7 +156,7 @@ void GOResourceManager::LeaveContainer(const GADict& resources) {
 }
 
 void GOResourceManager::MakeDictDirect() {
-  if (!dict_.IsIndirect()) return;
+  if (!dict_.IsIndirect()) return NoteLeft();  // its categories may be shared
   for (std::int32_t category = 0; category < kCategoryCount; ++category) {
     const GInternedName& key = GetCategoryKey(category);
     if (const GAObject entries = dict_.Get(key); HasManyEntries(entries) && !entries.IsIndirect())

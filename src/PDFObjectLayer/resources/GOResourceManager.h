@@ -160,6 +160,7 @@ class GOResourceManager {
   void SetDefault(const GInternedName& name, const GSharedObject<GOColorSpaceResource>& space);
   void TakeDict(const GADict& resources);
   void LeaveParent();
+  void NoteLeft() const;
   const GOResourceManager* FindParentWithDict() const;
   // An empty handle when the stream can't be read.
   GADict CopyEntriesFor(const GAStream& stream, const GADict& resources) const;

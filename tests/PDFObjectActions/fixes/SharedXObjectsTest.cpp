@@ -81,6 +81,57 @@ TEST_F(SharedXObjects, PlacementsThatComeOutAlikeStayOneObject) {
   }
 }
 
+TEST_F(SharedXObjects, ImagesThatNobodyShowsAnyMoreLeaveTheResourcesThatPagesShare) {
+  const std::string image =
+      " & stream 30 <</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> x";
+  const std::string form = " & stream 31 <</Type/XObject/Subtype/Form/BBox[0 0 9 9]";
+  const struct {
+    std::string others, entries;
+    bool stays;
+  } kCases[] = {
+      {"0 0 9 9 re f", "<</Im 30 0 R/Fm 31 0 R>>" + form + ">> 0 0 1 1 re f", false},
+      {"/G gs 0 0 9 9 re f", "21 0 R & obj 21 <</Im 30 0 R>>", false},
+      {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources 20 0 R>> 0 0 1 1 re f", false},
+      {"/Im Do", "<</Im 30 0 R>>", true},
+      {"/Im Do", "21 0 R & obj 21 <</Im 30 0 R>>", true},
+      {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + ">> /Im Do", true},
+      {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources 20 0 R>> /Im Do", true},
+      {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources<</Font<</F<<>>>>>>>> /Im Do", true},
+      {"0 0 9 9 re f", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources 20 0 R>> /Im Do", false},
+      {"(unfinished", "<</Im 30 0 R>>", true},
+  };
+  for (const auto& [others, entries, stays] : kCases) {
+    const auto document =
+        Open("/Im Do & page /Resources 20 0 R & next & " + others +
+             " & page /Resources 20 0 R & obj 20 <</ExtGState<</G<</LW 7>>>>/XObject " +
+             entries.substr(0, entries.find(" &")) + ">>" +
+             (entries.find(" &") != std::string::npos ? entries.substr(entries.find(" &")) : "") + image);
+    const GADict shared = GOPageTree::For(document->GetGADocRef())->GetPage(1).GetDict("Resources"_name);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors("1222: ; 1021:"), OnFirstPage()).hits, 1) << others << entries;
+    const GAObject images = shared.Get("XObject"_name);
+    EXPECT_EQ(images.Is(kGADict) && GADict::FromObject(images).Contains("Im"_name), stays) << others << entries;
+    EXPECT_EQ(shared.GetDict("ExtGState"_name).Contains("G"_name), others[0] == '(' || others[1] == 'G') << others;
+  }
+}
+
+TEST_F(SharedXObjects, ImagesOfOnePageLeaveTheResourcesThatPagesInherit) {
+  for (const char* list : {"1222: ; 1021:", "2076:"}) {
+    const auto document = Open(
+        "/Im Do & page /Resources 20 0 R & next & /Im2 Do & obj 20 <</XObject<</Im 30 0 R>>>> & "
+        "stream 30 <</Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> x");
+    const auto tree = GOPageTree::For(document->GetGADocRef());
+    const GADoc doc = document->GetGADocRef();
+    const GADict inherited(doc), entries(doc);
+    for (const GInternedName& name : {"Im"_name, "Im2"_name}) entries.Put(name, GetXObject(*document, 0));
+    inherited.Put("XObject"_name, entries);
+    for (std::int32_t i = 0; i < 2; ++i) tree->GetPage(i).Remove("Resources"_name);
+    doc.GetRoot().GetDict("Pages"_name).Put("Resources"_name, inherited);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors(list), OnFirstPage()).hits, 1) << list;
+    EXPECT_FALSE(entries.Contains("Im"_name)) << list;
+    EXPECT_TRUE(entries.Contains("Im2"_name)) << list;
+  }
+}
+
 TEST_F(SharedXObjects, SoftMasksOfOtherPagesStayAsTheyAre) {
   for (const char* held : {"10 0 R", "<</SMask<</S/Luminosity/BC[1 1 1]/G 12 0 R>>>>", "<</SMask 11 0 R>>"}) {
     for (const auto& [fix, changed] : {std::pair("1010:1=5", "5 w"), std::pair("3145:1=4 2=1", "/CS /DeviceGray")}) {

@@ -380,6 +380,54 @@ TEST_F(GODocumentPagesTest, ResourcesOfANodeGoWhenItsPagesNameThemToo) {
   EXPECT_FALSE(GADict::FromObject(document->GetGADocRef().GetObject(2)).Contains("Resources"_name));
 }
 
+// Office programs give all pages, and their transparent groups, one dictionary with all pictures of the document.
+TEST_F(GODocumentPagesTest, PicturesGoWithTheirPageWhereAllPagesShareTheirResources) {
+  const auto open = [&] {
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj "
+        "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 9 9] /Resources 7 0 R >> endobj "
+        "3 0 obj << /Type /Page /Parent 2 0 R /Contents 5 0 R /Resources 7 0 R >> endobj "
+        "4 0 obj << /Type /Page /Parent 2 0 R /Contents 6 0 R /Resources 7 0 R /Annots [12 0 R] >> endobj "
+        "5 0 obj << /Length 14 >> stream\n/A Do /Group Do\nendstream endobj "
+        "6 0 obj << /Length 9 >> stream\n/Group Do\nendstream endobj "
+        "7 0 obj << /XObject << /A 8 0 R /B 8 0 R /C 8 0 R /D 8 0 R /Group 9 0 R >> /ExtGState << /G 10 0 R >> >> "
+        "endobj "
+        "8 0 obj << /Subtype /Image /Length 0 >> stream\n\nendstream endobj "
+        "9 0 obj << /Subtype /Form /Resources 7 0 R /Length 11 >> stream\n/G gs /B Do\nendstream endobj "
+        "10 0 obj << /SMask << /S /Alpha /G 11 0 R >> >> endobj "
+        "11 0 obj << /Subtype /Form /Length 5 >> stream\n/C Do\nendstream endobj "
+        "12 0 obj << /Subtype /Stamp /AP << /N << /On 13 0 R >> >> >> endobj "
+        "13 0 obj << /Subtype /Form /Resources << /XObject << /E 8 0 R >> >> /Length 11 >> stream\n/E Do /D "
+        "Do\nendstream "
+        "endobj");
+  };
+  const auto getNames = [](const GADict& resources) {
+    std::string names;
+    GInternedName name;
+    for (const char* each : {"A", "B", "C", "D", "Group"}) {
+      name.Assign(each);
+      if (resources.GetDict("XObject"_name).Contains(name)) names += each;
+    }
+    return names;
+  };
+  const auto changed = open(), removed = open();
+  changed->BeginRun();
+  const auto page = changed->GetPage(0);
+  page->GetContent()->DeleteObjectAtIndex(0);
+  page->UpdateContent(false);
+  changed->EndRun();
+  EXPECT_EQ(getNames(GADict::FromObject(changed->GetGADocRef().GetObject(7))), "BCDGroup");
+  removed->BeginRun();
+  removed->DeletePage(0);
+  removed->EndRun();
+  EXPECT_EQ(getNames(GADict::FromObject(removed->GetGADocRef().GetObject(7))), "BCDGroup");
+  GODocument target;
+  target.BeginRun();
+  target.InsertPages(0, *open(), 1, 1);
+  target.EndRun();
+  EXPECT_EQ(getNames(target.GetPage(0)->GetGAObject().GetDict("Resources"_name)), "BCDGroup");
+}
+
 // The numbers lead to places in the tree of tags, where the original stands.
 TEST_F(GODocumentPagesTest, CopiedPagesHaveNoTags) {
   const auto source = Open(
