@@ -50,7 +50,9 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
 
   void VisitStream(const GAStream& stream) override {
     const GADict dict = stream.GetDict();
-    if (GAIsName(dict.Get("Subtype"_name), "Form"_name) || dict.Contains("PatternType"_name))
+    // Some programs leave out the type of appearances.
+    if (GAIsName(dict.Get("Subtype"_name), "Form"_name) || dict.Contains("PatternType"_name) ||
+        dict.Contains("BBox"_name))
       contents_.emplace_back(stream);
   }
 
