@@ -8,6 +8,7 @@
 #include <numbers>
 #include <numeric>
 
+#include "PDFObjectLayer/state/GOLineState.h"
 #include "renderer/GprBudget.h"
 #include "renderer/GprException.h"
 #include "renderer/coverage/GprOutline.h"
@@ -86,6 +87,17 @@ void DrainFigures(Generator& generator, std::vector<GPoint>& points, F use) {
 }
 
 }  // namespace
+
+GprLineSettings GprLineSettings::Of(const GOLineState& line) {
+  const GOLineCap cap = line.GetLineCap();
+  const GOLineJoin join = line.GetLineJoin();
+  return {line.GetLineWidth(),
+          cap == kGORoundCap || cap == kGOSquareCap ? Cap(cap) : kButtCap,
+          join == kGORoundJoin || join == kGOBevelJoin ? Join(join) : kMiterJoin,
+          line.GetMiterLimit(),
+          {line.GetDashArray().begin(), line.GetDashArray().end()},
+          line.GetDashPhase()};
+}
 
 double GprLineSettings::GetReach() const {
   return std::abs(width) / 2 * std::max(std::numbers::sqrt2, join == kMiterJoin ? miterLimit : 0);

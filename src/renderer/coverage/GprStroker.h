@@ -6,6 +6,7 @@
 
 #include "renderer/coverage/GIntRect.h"
 
+class GOLineState;
 class GprOutline;
 class GprRasterizer;
 class GprScanlines;
@@ -15,6 +16,7 @@ struct GprLineSettings {
   enum Cap { kButtCap, kRoundCap, kSquareCap };
   enum Join { kMiterJoin, kRoundJoin, kBevelJoin };
 
+  static GprLineSettings Of(const GOLineState& line);
   // How far the line may reach from its outline.
   double GetReach() const;
 

@@ -4,23 +4,8 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "renderer/painting/GprObjectBlender.h"
 
-namespace {
-
-GprLineSettings LineSettingsOf(const GOLineState& line) {
-  const GOLineCap cap = line.GetLineCap();
-  const GOLineJoin join = line.GetLineJoin();
-  return {line.GetLineWidth(),
-          cap == kGORoundCap || cap == kGOSquareCap ? GprLineSettings::Cap(cap) : GprLineSettings::kButtCap,
-          join == kGORoundJoin || join == kGOBevelJoin ? GprLineSettings::Join(join) : GprLineSettings::kMiterJoin,
-          line.GetMiterLimit(),
-          {line.GetDashArray().begin(), line.GetDashArray().end()},
-          line.GetDashPhase()};
-}
-
-}  // namespace
-
 GprLineSettings GprObjectBlender::GetLineSettings(const GOLineState& line) const {
-  GprLineSettings settings = LineSettingsOf(line);
+  GprLineSettings settings = GprLineSettings::Of(line);
   settings.thinnest = inherited_.thinnestLine;
   return settings;
 }
@@ -30,7 +15,7 @@ GRect GprObjectBlender::MeasurePath(const GOPath& path) {
   if (!path.IsFilled() && !path.IsStroked()) return box;
   path.ForEachSegments([&](const GPathData& segments) { GprAddControlPoints(segments, box); });
   if (box == kNowhere) return box;
-  return Widened(box, path.IsStroked() ? LineSettingsOf(*path.GetLineState()).GetReach() : 0)
+  return Widened(box, path.IsStroked() ? GprLineSettings::Of(*path.GetLineState()).GetReach() : 0)
       .Transform(path.GetMatrix());
 }
 

@@ -13,6 +13,11 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "renderer/GprBudget.h"
+#include "renderer/coverage/GprOutline.h"
+#include "renderer/coverage/GprRasterizer.h"
+#include "renderer/coverage/GprScanlines.h"
+#include "renderer/coverage/GprStroker.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "renderer/output/GprRenderedImageStreams.h"
 
@@ -56,11 +61,64 @@ bool IsLightArea(const GOVPaints& paints, GOVSide side) {
   return IsLight(paints.GetColor(side));
 }
 
+// What one side of an element covers. A map has thousands with thousands of points each, so each is drawn once.
+class PaintedPixels {
+ public:
+  PaintedPixels(const GOVPaints& paints, GOVSide side, const GMatrix& toPixels, const GIntRect& seen)
+      : seen_(seen), around_{seen.x0 - kAround, seen.y0 - kAround, seen.x1 + kAround, seen.y1 + kAround} {
+    const GMatrix matrix = paints.GetElement().GetMatrix().Then(toPixels);
+    GprBudget budget;
+    GprRasterizer rasterizer(budget);
+    if (const GOPath* const path = paints.GetPath()) {
+      GprOutline outline;
+      outline.Reset(GprLargestScale(matrix));
+      path->ForEachSegments([&](const GPathData& segments) { outline.AppendPath(segments); });
+      const GprFillRule rule = path->GetFillMode() == kGOEvenOdd ? GprFillRule::kEvenOdd : GprFillRule::kNonZero;
+      if (side == kGOVFill) {
+        GprFillOutline(outline, matrix, rule, around_, rasterizer, pixels_);
+      } else {
+        GprStroker(rasterizer).Stroke(outline, GprLineSettings::Of(*path->GetLineState()), matrix, around_, pixels_);
+      }
+    } else {
+      GprRectToScanlines({0, 0, 1, 1}, matrix, around_, rasterizer, pixels_);
+    }
+    isPainted_.resize(static_cast<std::size_t>(around_.GetPixelCount()));
+    pixels_.ForEachSpan(around_, [&](const GprSpan& span) {
+      for (std::int32_t x = span.x0; x < span.x1; ++x)
+        isPainted_[GetIndex(x, span.y)] = (span.covers ? span.covers[x - span.x0] : span.cover) > kGprFullCover / 2;
+    });
+  }
+
+  // Until `use` answers no.
+  template <class Use>
+  void ForEach(Use use) const {
+    bool goesOn = true;
+    pixels_.ForEachSpan(seen_, [&](const GprSpan& span) {
+      for (std::int32_t x = span.x0; goesOn && x < span.x1; ++x) goesOn = use(x, span.y);
+    });
+  }
+
+  // For a pixel that is seen: whether what lies on all sides of it is painted, too.
+  bool HasAround(std::int32_t x, std::int32_t y) const {
+    return isPainted_[GetIndex(x - kAround, y)] && isPainted_[GetIndex(x + kAround, y)] &&
+           isPainted_[GetIndex(x, y - kAround)] && isPainted_[GetIndex(x, y + kAround)];
+  }
+
+ private:
+  static constexpr std::int32_t kAround = 2;
+  std::size_t GetIndex(std::int32_t x, std::int32_t y) const {
+    return static_cast<std::size_t>(y - around_.y0) * around_.GetWidth() + (x - around_.x0);
+  }
+
+  const GIntRect seen_, around_;
+  GprScanlines pixels_;
+  std::vector<std::uint8_t> isPainted_;
+};
+
 }  // namespace
 
 bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   constexpr double kLeastLoss = 3;  // in square points of black
-  constexpr std::int32_t kMostTests = 10000;
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
       !IsLightArea(paints, side)) {
@@ -69,29 +127,20 @@ bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   if (page_ != page->GetGAObject()) Render(*page);
   if (lost_.empty()) return false;
 
-  const GOElement& element = paints.GetElement();
-  GRect box = GOVBounds::Cut(GetShownBox(element), area_);
+  const GRect box = GOVBounds::Cut(GetShownBox(paints.GetElement()), area_);
   if (box.IsEmpty()) return false;
-  box = box.Transform(toPage_.GetInverse()).Intersect({0, 0, 1.0 * width_, 1.0 * height_});
-  const GMatrix toContent = toPage_.Then(GOContextStack::GetDisplayMatrix().GetInverse());
-  const auto paintsAt = [&](std::int32_t x, std::int32_t y) {
-    GQuad middle;
-    GQuad::FromRect(middle, {x + 0.4, y + 0.4, x + 0.6, y + 0.6});
-    return element.Intersects(middle.Transform(toContent));
-  };
+  const GMatrix toPixels = toPage_.GetInverse();
+  const GIntRect seen = GIntRect::Enclosing(GRect(box).Transform(toPixels)).Intersect({0, 0, width_, height_});
+  if (seen.IsEmpty()) return false;
+  const PaintedPixels painted(paints, side, GOContextStack::GetDisplayMatrix().Then(toPixels), seen);
   double loss = 0;
-  std::int32_t tests = 0;
-  for (auto y = static_cast<std::int32_t>(box.y0); y < box.y1; ++y) {
-    for (auto x = static_cast<std::int32_t>(box.x0); x < box.x1; ++x) {
-      const float lost = lost_[static_cast<std::size_t>(y) * width_ + x];
-      if (lost == 0) continue;
-      if (++tests > kMostTests) return false;
-      // What is lost at its own edge may be seen through one that lies above it.
-      if (paintsAt(x - 2, y) && paintsAt(x + 2, y) && paintsAt(x, y - 2) && paintsAt(x, y + 2)) loss += lost;
-      if (loss >= kLeastLoss) return true;
-    }
-  }
-  return false;
+  painted.ForEach([&](std::int32_t x, std::int32_t y) {
+    const float lost = lost_[static_cast<std::size_t>(y) * width_ + x];
+    // What is lost at its own edge may be seen through one that lies above it.
+    if (lost > 0 && painted.HasAround(x, y)) loss += lost;
+    return loss < kLeastLoss;
+  });
+  return loss >= kLeastLoss;
 }
 
 void GOVShownBeneath::Render(GOPage& page) {
