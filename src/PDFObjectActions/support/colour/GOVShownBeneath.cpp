@@ -5,11 +5,13 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -50,9 +52,11 @@ GRect GetShownBox(const GOElement& element) {
 }
 
 bool IsLightArea(const GOVPaints& paints, GOVSide side) {
-  constexpr double kLeastSide = 3;  // in points
-  if (paints.GetText() || !paints.GetOverprint(side) || !paints.GetColor(side).GetValue()) return false;
-  if (side == kGOVStroke && paints.GetPath()) {
+  constexpr double kLeastSide = 3, kLeastLetters = 30;  // in points
+  if (!paints.GetOverprint(side) || !paints.GetColor(side).GetValue()) return false;
+  if (const GOText* const text = paints.GetText()) {
+    if (side == kGOVStroke || GOVSelectTextPointSize::GetPointSize(*text) < kLeastLetters) return false;
+  } else if (side == kGOVStroke && paints.GetPath()) {
     if (paints.GetPath()->GetTransformedLineWidth() < kLeastSide) return false;
   } else {
     const GRect box = paints.GetElement().GetBoundingBox(kGODisplaySpace);
@@ -79,6 +83,8 @@ class PaintedPixels {
       } else {
         GprStroker(rasterizer).Stroke(outline, GprLineSettings::Of(*path->GetLineState()), matrix, around_, pixels_);
       }
+    } else if (paints.GetText()) {  // what is lost between the letters is rarely lost under something else
+      GprRectToScanlines(paints.GetElement().GetBoundingBox(kGOContentSpace), toPixels, around_, rasterizer, pixels_);
     } else {
       GprRectToScanlines({0, 0, 1, 1}, matrix, around_, rasterizer, pixels_);
     }

@@ -14,8 +14,8 @@ class GOPage;
 // asked for, so one object should serve a whole run.
 class GOVShownBeneath {
  public:
-  // Whether a side that overprints in a single colour shows something dark through it. Letters and lines hide too
-  // little to matter, and dark colours hide it anyway.
+  // Whether a side that overprints in a single colour shows something dark through it. Small letters and thin lines
+  // hide too little to matter, and dark colours hide it anyway.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
 
  private:
