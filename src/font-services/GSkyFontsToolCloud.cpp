@@ -128,6 +128,7 @@ std::int32_t GSkyFontsToolCloud::Connect() {
 
 template <class Request>
 std::int32_t GSkyFontsToolCloud::Ask(Request request) {
+  Connect();  // a new run has forgotten a session that failed
   const std::int32_t status = request();
   if (status != MonotypeMFS::kNotAuthorized) return status;
   connection_.reset();
@@ -303,5 +304,5 @@ void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database
     throw GSkyFontsException(kSkyFontsNotRemoved);
   }
   answers_.clear();
-  connection_->CancelJob(MonotypeMFS::kUnusedFont, "");
+  if (connection_) connection_->CancelJob(MonotypeMFS::kUnusedFont, "");
 }

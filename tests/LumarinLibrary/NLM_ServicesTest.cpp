@@ -92,17 +92,19 @@ class HostServices : public testing::Test {
                   "/Author(Ann)/LastChanged(D:20240101000000Z)>>/Data["
                   "<</100000 1034/100003 true/100004 3>>" +
                       actions + "]>> endobj\ntrailer <</Root 1 0 R/Size 4>>\n");
-    WriteTestFile(
-        folder_ / "in.pdf",
-        "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
-        "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
-        "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>>>"
-        " endobj\n"
-        "4 0 obj <</Length 35>> stream\nBT /F 20 Tf 9 90 Td (Print) Tj ET  \nendstream endobj\n"
-        "5 0 obj <</Type/Font/BaseFont/ForSale" +
-            font_ +
-            ">> endobj\n"
-            "trailer <</Root 1 0 R/Size 6>>\n");
+    WriteTestFile(folder_ / "in.pdf",
+                  "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+                  "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
+                  "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 200 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R" +
+                      moreFonts_ +
+                      ">>>>>> endobj\n"
+                      "4 0 obj <</Length " +
+                      std::to_string(text_.size()) + ">> stream\n" + text_ +
+                      "\nendstream endobj\n"
+                      "5 0 obj <</Type/Font/BaseFont/ForSale" +
+                      font_ +
+                      ">> endobj\n"
+                      "trailer <</Root 1 0 R/Size 6>>\n");
     NLM_FilePath path = PathOf("actions");
     ASSERT_EQ(NLM_SetFilePathToSetting(&config_, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
     path = PathOf("in.pdf");
@@ -141,7 +143,8 @@ class HostServices : public testing::Test {
   TestFolder folder_;
   TrustedAuthority trusted_{(folder_ / "authority.pem").GetNative()};
   std::unique_ptr<TestServer> server_;
-  std::string path_, font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding";
+  std::string path_, font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding", moreFonts_,
+                     text_ = "BT /F 20 Tf 9 90 Td (Print) Tj ET";
   NLM_ConfigHandle config_ = nullptr;
   NLM_PdfHandle pdf_ = nullptr;
   NLM_ReportHandle report_ = nullptr;
@@ -246,6 +249,20 @@ TEST_F(HostServices, PayInANewSessionWhenTheOldOneHasEnded) {
   EXPECT_EQ(GetFontState(), "yes yes\n");
   EXPECT_EQ(CountRequests("Authenticate"), "2\n");
   EXPECT_EQ(Shell("tail -n 1 log | grep -c 'CloseJob mfsJobId=job%201 $'"), "1\n");
+}
+
+TEST_F(HostServices, GoOnWithoutAServiceThatFallsSilentBetweenTwoFonts) {
+  moreFonts_ = "/G<</Type/Font/Subtype/TrueType/BaseFont/Other/Encoding/WinAnsiEncoding>>";
+  text_ += " BT /G 20 Tf 9 30 Td (Press) Tj ET";
+  StartFontService("gone");
+  // Another fix that would embed fonts, but finds none on the layers that it looks for.
+  ProcessFontPage(
+      "<</100000 4608/100003 true/100004 3>><</100000 4363/100001 4/100004 1/100005[1]/1 0/2 2/3(Dieline)/4 true/5 "
+      "false/6 false>>"
+      "<</100000 1034/100003 true/100004 3>>");
+  EXPECT_EQ(GetReport().find("Downloaded and subsetted font"), std::string::npos);
+  Save();
+  EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable out.pdf - | grep -ac FontFile || true"), "0\n");
 }
 
 TEST_F(HostServices, PayForNoSaveThatFails) {

@@ -2,7 +2,8 @@
 
 Fonts are the files FOLDER/fonts/NAME.ttf; FOLDER/log gets a line for each request. The modes: "poor" has no credit when a
 job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502,
-"blank" gives jobs no names, "brief" ends a session with each download.
+"blank" gives jobs no names, "brief" ends a session with each download, "gone" then lets
+nobody log on again.
 """
 import base64, os, ssl, sys, time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -38,6 +39,8 @@ class Service(BaseHTTPRequestHandler):
         if operation == 'Authenticate':
             if self.headers['AuthorizationKey'] != TOKEN:
                 return 401, ''
+            if mode == 'gone' and session[0] != 'session':
+                return 502, ''
             return 200, f'<Account><AuthorizationKey>{session[0]}</AuthorizationKey></Account>'
         if self.headers['AuthorizationKey'] != session[0]:
             return refusal('Authentication failed - session ID invalid')
@@ -54,7 +57,7 @@ class Service(BaseHTTPRequestHandler):
         if operation == 'DownloadFontByID':
             if query['mfsUpdateCache'] == 'false':
                 return 200, ''
-            if mode == 'brief':
+            if mode in ('brief', 'gone'):
                 session[0] += '-'
             with open(self.font(query['mfsFontContentId']), 'rb') as font:
                 return 200, f'<base64Binary>{base64.encodebytes(font.read()).decode()}</base64Binary>'
