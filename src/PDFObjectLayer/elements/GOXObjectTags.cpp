@@ -242,14 +242,19 @@ class EmptiedElements {
  public:
   EmptiedElements(const GADict& page, const std::set<std::int32_t>& left) : page_(page), left_(left) {}
 
-  // A document has one element above tens of thousands, and mostly the first of these tells.
-  bool Contains(const GADict& root) const {
+  // A document has one element above tens of thousands, and mostly the first of these tells. None is looked into twice.
+  bool Contains(const GADict& root) {
     struct Place {
       GADict element;
       std::int32_t next = 0;
     };
-    std::vector<Place> path{{root}};
-    std::unordered_set<GAObject> met{root};
+    std::vector<Place> path;
+    const auto enter = [&](const GADict& element) {
+      const auto [known, isNew] = isEmptied_.try_emplace(element, true);
+      if (isNew) path.push_back({element});
+      return known->second;
+    };
+    if (!enter(root)) return false;
     while (!path.empty()) {
       const GADict element = path.back().element;
       const std::int32_t index = path.back().next++;
@@ -260,15 +265,13 @@ class EmptiedElements {
         continue;
       }
       const GAObject item = array ? array->GetAt(index) : items;
+      if (item.IsNull()) continue;
       const auto dict = GAFind<GADict>(item);
       const GAObject type = dict ? dict->Get("Type"_name) : GANull();
-      if (item.IsNull()) continue;
-      if (GAIsName(type, "OBJR"_name)) return false;
-      if (dict && !GAIsName(type, "MCR"_name)) {
-        if (met.insert(item).second) path.push_back({*dict});
-      } else if (!IsGone(item, element)) {
-        return false;
-      }
+      const bool isElement = dict && !GAIsName(type, "MCR"_name) && !GAIsName(type, "OBJR"_name);
+      if (isElement ? enter(*dict) : !GAIsName(type, "OBJR"_name) && IsGone(item, element)) continue;
+      for (const Place& place : path) isEmptied_[place.element] = false;
+      return false;
     }
     return true;
   }
@@ -284,6 +287,7 @@ class EmptiedElements {
 
   const GADict page_;
   const std::set<std::int32_t>& left_;
+  std::unordered_map<GAObject, bool> isEmptied_;
 };
 
 void RemoveEntries(const GADict& dict, std::initializer_list<GInternedName> keys) {
@@ -338,7 +342,7 @@ void GORemovedTags::Forget(GOPage& page) {
       auto* const form = dynamic_cast<GOForm*>(&object);
       return !form || form->ReadContent()->GetObjectCount() > 0;
     });
-    const EmptiedElements emptied(dict, left);
+    EmptiedElements emptied(dict, left);
     for (const GADict& element : described) {
       if (emptied.Contains(element)) RemoveEntries(element, {"ActualText"_name, "E"_name, "Alt"_name, "T"_name});
     }
