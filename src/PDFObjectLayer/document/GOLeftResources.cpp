@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/document/GOLeftResources.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -16,7 +17,8 @@ namespace {
 template <class F>
 void ForEachCategory(const GADict& resources, F&& visit) {
   for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
-    if (const auto entries = GAFind<GADict>(resources, GOResourceManager::GetCategoryKey(category))) visit(*entries);
+    if (const auto entries = GAFind<GADict>(resources, GOResourceManager::GetCategoryKey(category)))
+      visit(*entries, category);
   }
 }
 
@@ -24,27 +26,30 @@ void ForEachCategory(const GADict& resources, F&& visit) {
 class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy {
  public:
   explicit LeftResourcesSearch(std::unordered_set<GAObjectKey> left) : left_(std::move(left)) {
-    for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name}) used_.Add(space);
+    for (const GInternedName& space : {"DefaultGray"_name, "DefaultRGB"_name, "DefaultCMYK"_name})
+      Use(space, GOResourceManager::kColorSpace);
   }
 
   void Run(const GADoc& doc) {
     doc.GetRoot().Traverse(*this, *this);
-    while (isKnown_ && !holders_.IsEmpty()) {
+    while (isKnown_ && std::ranges::any_of(holders_, [](const auto& holders) { return !holders.IsEmpty(); })) {
       if (!contents_.empty()) {
         const GAObjectKey holder = std::move(contents_.back());
         contents_.pop_back();
         Read(holder.GetObject());
-      } else if (!waiting_.IsEmpty()) {
-        const GInternedName name = waiting_.GetLast();
-        waiting_.RemoveLast();
-        Follow(name);
+      } else if (!waiting_.empty()) {
+        const auto [name, category] = waiting_.back();
+        waiting_.pop_back();
+        Follow(name, category);
       } else {
         break;
       }
     }
     if (!isKnown_) return;
-    for (const auto& unused : holders_) {
-      for (const GADict& entries : unused.value) entries.Remove(unused.key);
+    for (const auto& holders : holders_) {
+      for (const auto& unused : holders) {
+        for (const GADict& entries : unused.value) entries.Remove(unused.key);
+      }
     }
   }
 
@@ -62,7 +67,8 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
     const auto fonts = defaults ? GAFind<GADict>(*defaults, "Font"_name) : std::nullopt;
     if (!fonts) return;
     GInternedName name;
-    for (GADictIterator i(*fonts); i.NextKey(name);) Use(name);  // fields name them in strings
+    for (GADictIterator i(*fonts); i.NextKey(name);)
+      Use(name, GOResourceManager::kFont);  // fields name them in strings
   }
 
   bool ShouldEnter(const GAObject& object) override { return !IsLeft(object) || (isKnown_ = false); }
@@ -72,12 +78,12 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
     const GADict dict = GADict::FromObject(value);
     for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
       if (key == GOResourceManager::GetCategoryKey(category)) {
-        Meet(dict);
+        Meet(dict, category);
         return false;
       }
     }
     MarkVisited(dict);
-    ForEachCategory(dict, [&](const GADict& entries) { Meet(entries); });
+    ForEachCategory(dict, [&](const GADict& entries, std::int32_t category) { Meet(entries, category); });
     if (key != "Resources"_name && key != "DR"_name) isKnown_ = false;  // somebody has it for other purposes
     return false;
   }
@@ -85,25 +91,25 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
  private:
   bool IsLeft(const GAObject& object) const { return object.Is(kGADict) && left_.contains(GAObjectKey(object)); }
 
-  void Meet(const GADict& entries) {
+  void Meet(const GADict& entries, std::int32_t category) {
     if (IsProcessed(entries)) return;
     MarkVisited(entries);
     GInternedName name;
     for (GADictIterator i(entries); i.NextKey(name);) {
-      holders_[name].Append(entries);
-      if (used_.Contains(name)) waiting_.Append(name);
+      holders_[category][name].Append(entries);
+      if (used_[category].Contains(name)) waiting_.emplace_back(name, category);
     }
   }
 
-  void Use(const GInternedName& name) {
-    if (used_.Add(name)) waiting_.Append(name);
+  void Use(const GInternedName& name, std::int32_t category) {
+    if (used_[category].Add(name)) waiting_.emplace_back(name, category);
   }
 
-  void Follow(const GInternedName& name) {
-    const GTable<GADict>* const known = holders_.Find(name);
+  void Follow(const GInternedName& name, std::int32_t category) {
+    const GTable<GADict>* const known = holders_[category].Find(name);
     if (!known) return;
     const GTable<GADict> holders = *known;
-    holders_.Remove(name);
+    holders_[category].Remove(name);
     for (const GADict& entries : holders) {
       if (const GAObject value = entries.Get(name); !IsProcessed(value)) value.Traverse(*this, *this);
     }
@@ -125,27 +131,30 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
       for (GADictIterator i(*glyphs); i.NextValue(glyph);) add(glyph);
     }
 
-    std::vector<GADict> own;
+    std::optional<GADict> own[GOResourceManager::kCategoryCount];
     const auto resources = GAFind<GADict>(dict, "Resources"_name);
     if (resources && !IsLeft(*resources)) {
-      ForEachCategory(*resources, [&](const GADict& entries) {
-        if (!IsLeft(entries)) own.push_back(entries);
+      ForEachCategory(*resources, [&](const GADict& entries, std::int32_t category) {
+        if (!IsLeft(entries)) own[category] = entries;
       });
     }
     GSet<GInternedName> names;
     for (const GAStream& stream : streams)
       isKnown_ = isKnown_ && GOAddNamesInBorrower(GADict(dict.GetDoc()), stream, names);
+    // A font and an image may have the same name.
     for (const auto& slot : names) {
-      const GInternedName& name = slot.key;
-      if (std::ranges::none_of(own, [&](const GADict& entries) { return entries.Contains(name); })) Use(name);
+      for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
+        if (!own[category] || !own[category]->Contains(slot.key)) Use(slot.key, category);
+      }
     }
   }
 
   const std::unordered_set<GAObjectKey> left_;
-  std::vector<GAObjectKey> contents_;             // not read yet
-  GSet<GInternedName> used_;                      // by contents
-  GTable<GInternedName> waiting_;                 // those of them whose resources weren't visited yet
-  GDict<GInternedName, GTable<GADict>> holders_;  // left categories, by the names in them that nobody used yet
+  std::vector<GAObjectKey> contents_;                            // not read yet
+  GSet<GInternedName> used_[GOResourceManager::kCategoryCount];  // by contents
+  std::vector<std::pair<GInternedName, std::int32_t>> waiting_;  // those of them whose resources weren't visited yet
+  // Left categories, by the names in them that nobody used yet.
+  GDict<GInternedName, GTable<GADict>> holders_[GOResourceManager::kCategoryCount];
   bool isKnown_ = true;
 };
 
@@ -153,7 +162,7 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
 
 void GOLeftResources::Note(const GADict& resources, bool alsoDirect) {
   if (alsoDirect || resources.IsIndirect()) left_.emplace(resources);
-  ForEachCategory(resources, [&](const GADict& entries) {
+  ForEachCategory(resources, [&](const GADict& entries, std::int32_t) {
     if (entries.IsIndirect()) left_.emplace(entries);
   });
 }
