@@ -37,8 +37,10 @@ bool GOFontResource::EmbedInstalledFont(bool whole) {
   return true;
 }
 
-void GOFontResource::EmbedFont(const GFFont& font) {
-  const GOFontFile file = GOCreateFontFile(GetObject().GetDoc(), font, false, GetFontKind() == kType0);
+void GOFontResource::EmbedFont(const GFFont& font, const GAStream& stream) {
+  const bool isComposite = GetFontKind() == kType0;
+  const GOFontFile file = stream.IsValid() ? GOFontFile::FromStream(stream, isComposite)
+                                           : GOCreateFontFile(GetObject().GetDoc(), font, false, isComposite);
   if (!ReplaceProgram(file, font, Origin::kGiven)) throw GFException(GFErrorCode::kFontFormat);
   GOObjectFactory::GetInstance()->RegisterEmbeddedFont(file.stream, font);
 }

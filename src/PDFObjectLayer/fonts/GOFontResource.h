@@ -132,8 +132,9 @@ class GOFontResource : public GOResource {
   // The program, or one with its glyphs under other numbers, as this font's codes ask for an installed one. Throws when
   // that can't be made.
   virtual GFFont FitProgram(const GFFont& program) const { return program; }
-  // Embeds that program, or a stream of the document that holds one. They throw what they refuse.
-  void EmbedFont(const GFFont& font);
+  // Embeds that program, in the stream that another font of the document got for it, if any; or a stream that holds
+  // one. They throw what they refuse.
+  void EmbedFont(const GFFont& font, const GAStream& stream = GAStream());
   void SetFontFile(const GAStream& stream);
   // Takes the program and the subset tag away; false when there was nothing to take. Fails with 1114005.
   virtual bool Unembed();

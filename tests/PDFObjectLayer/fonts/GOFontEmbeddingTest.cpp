@@ -97,6 +97,31 @@ TEST_F(GOFontEmbeddingTest, EachKindIsEmbeddedSubsetAndUnembedded) {
   }
 }
 
+// Documents that were merged may have one font thousands of times.
+TEST_F(GOFontEmbeddingTest, FontsShareTheStreamOfAProgram) {
+  for (const auto& [name, kind] : {std::pair{"LiberationSerif", GOFontResourceKind::kTrueType},
+                                   {"LiberationSerif", GOFontResourceKind::kCIDFontType2},
+                                   {"NimbusRoman-Bold", GOFontResourceKind::kCIDFontType0}}) {
+    Load("");
+    const auto create = [&, name = name, kind = kind] {
+      return Factory().CreateFontResourceByName(
+          GString(name), Doc(),
+          {.mode = GOEmbeddingMode::kNotEmbedded, .text = GString("Wave"), .allowedKinds = {kind}});
+    };
+    const auto first = create(), second = create();
+    const GFFont program = first->GetFontRef();
+    GAStream stream, shared;
+    first->EmbedFont(program);
+    ASSERT_TRUE(first->GetFontFile(stream));
+    const GBuffer codes = Show(*second, "Wave");
+    second->EmbedFont(program, stream);
+    ASSERT_TRUE(second->GetFontFile(shared));
+    EXPECT_EQ(shared, stream);
+    EXPECT_FALSE(second->HasUnavailableGlyphs(codes));
+    EXPECT_EQ(Text(), "Wave\n");
+  }
+}
+
 TEST_F(GOFontEmbeddingTest, AStandardFontGetsWhatItLacksAndKeepsItsWidths) {
   for (const std::string widths : {"", "/FirstChar 32 /LastChar 34 /Widths [900 800 700]"}) {
     const auto font = Load("/Subtype /Type1 /BaseFont /Times-Roman " + widths);

@@ -3,7 +3,6 @@
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
-#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
@@ -65,16 +64,10 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
 
   const GSharedObject<GOFontResource> copy = GOVCopyFontFor(*font, found);
   if (!font->IsEmbedded() || plan.asksService) {
-    // The map of a composite font is made from the program itself.
-    if (program.whole.IsValid() && font->GetFontKind() != GOFontResource::kType0 && !plan.asksService) {
-      copy->SetFontFile(program.whole);
-    } else {
-      if (plan.asksService) EnsureDescriptorFor(*copy, found);
-      copy->EmbedFont(found);
-      copy->GetFontFile(program.whole);
-    }
-    // The subsetter knows its program by the handle.
-    if (GAStream file; copy->GetFontFile(file)) GOObjectFactory::GetInstance()->RegisterEmbeddedFont(file, found);
+    if (plan.asksService) EnsureDescriptorFor(*copy, found);
+    // Documents that were merged have one font thousands of times.
+    copy->EmbedFont(found, program.whole);
+    copy->GetFontFile(program.whole);
   }
   if (plan.asksService) {
     plan.downloaded = font->GetEncoding()->Clone();
