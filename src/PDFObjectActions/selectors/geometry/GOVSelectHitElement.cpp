@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVDrawings.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -33,8 +34,8 @@ GRect RoundedByRule(GRect box) {
 }
 
 // A shading has no end of its own: in a form it reaches as far as the forms around it let it.
-GRect GetPaintedBox(const GOElement& element) {
-  const GRect box = element.GetRoughBox(kGODisplaySpace);
+GRect GetPaintedBox(GOElement& element) {
+  const GRect box = GOVGetRoughBox(element, kGODisplaySpace);
   if (!box.IsUnbounded()) return box;
   const GRect room = GOVFormLimits::GetRoom();
   return room.IsUnbounded() || !GOVBoxTests::HasArea(room) ? box

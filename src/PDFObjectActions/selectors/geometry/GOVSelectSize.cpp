@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectSize.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -29,7 +30,7 @@ double GOVSelectSize::Measure(const GRect& box) const {
 bool GOVSelectSize::SelectElement(GOElement& element) {
   constexpr double kTolerance = 0.01;
   if (GOContextStack::GetSpecialContentDepth() > 0) return false;
-  const GRect box = element.GetRoughBox(usePageRotation_ ? kGODisplaySpace : kGOUserSpace);
+  const GRect box = GOVGetRoughBox(element, usePageRotation_ ? kGODisplaySpace : kGOUserSpace);
   return GOVBoxTests::Coordinates(static_cast<GComparatorBase::Operator>(operator_), kTolerance)
       .Compare(Measure(box), size_);
 }

@@ -85,3 +85,9 @@ std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element) {
   element.Accept(shown);
   return ExceedsAnyPage(shown.GetBox()) ? GOVBounds::kEverywhere : shown.GetBox();
 }
+
+GRect GOVGetRoughBox(GOElement& element, GOBoundsMode space) {
+  const std::optional<GRect> group = GOVMeasureEndlessGroup(element);
+  if (!group || group->IsEmpty() || group->IsUnbounded()) return element.GetRoughBox(space);
+  return space == kGODisplaySpace ? GRect(*group).Transform(GOContextStack::GetBaseMatrix()) : *group;
+}
