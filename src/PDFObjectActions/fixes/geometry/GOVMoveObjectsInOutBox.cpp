@@ -87,9 +87,12 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   // What its clip and the forms around it hide may lie anywhere.
-  const GRect unhidden = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
-                             .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
-  const GRect visible = GOVBounds::Cut(unhidden, GOVFormLimits::GetRoom());
+  std::optional<GRect> unhidden = GOVMeasureEndlessGroup(element);
+  if (!unhidden) {
+    unhidden = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
+                   .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+  }
+  const GRect visible = GOVBounds::Cut(*unhidden, GOVFormLimits::GetRoom());
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
   limits_->MakeRoom(GRect(visible).Transform(move));
