@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -66,9 +67,12 @@ bool GOVSelectOverlapping::SelectBeginPage(GOPage& page) {
   overlapping_.Reset();
   std::vector<OverlapBox> first, second;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
-    if (found.box.IsEmpty()) return;
-    if (found.element.GetEntry(1)) first.push_back({&found.element, found.box});
-    if (found.element.GetEntry(0)) second.push_back({&found.element, found.box});
+    const bool isFirst = found.element.GetEntry(1), isSecond = found.element.GetEntry(0);
+    if (!isFirst && !isSecond) return;
+    const GRect box = GOVMeasureEndlessGroup(found.element).value_or(found.box);
+    if (box.IsEmpty()) return;
+    if (isFirst) first.push_back({&found.element, box});
+    if (isSecond) second.push_back({&found.element, box});
   });
   const OverlapTree others(std::move(second));
   for (const OverlapBox& candidate : first) {
