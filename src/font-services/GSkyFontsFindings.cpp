@@ -9,40 +9,54 @@
 
 namespace {
 
-void RetractAt(GrRecordCollection& place, const GSkyFontsLogContext& context, const GrValueString& downloaded,
-               const GrValueString& reason) {
-  const GrValueString wanted(context.oldFont->GetFontName(true));
+GrRecord& GetFailures(GrRecordCollection& place, const GSkyFontsLogContext& context) {
+  GrRecordStore& store = place.GetParent().GetReportDatabase().GetRecordStore();
+  return place.GetOrCreateRecord(GrCreateRecord(store, GrWarningLevel::kEnforce, GrCategory::kAnticipatedFailure,
+                                                context.visitorID, kGSkyFontsNotDownloaded));
+}
+
+void AddFailure(GrRecord& failures, const GrObjectID& object, const GSkyFontsLogContext& context,
+                const GLngMessage& reason) {
+  failures.AddInstance(object.Clone());
+  failures.AddValue("FontName"_name, std::make_unique<GrValueString>(context.oldFont->GetFontName(true)),
+                    object.Clone());
+  failures.AddValue("Reason"_name, std::make_unique<GrValueString>(reason.ToString()), object.Clone());
+}
+
+bool RetractAt(GrRecordCollection& place, const GSkyFontsLogContext& context, const GrValueString& downloaded,
+               const GLngMessage& reason) {
+  GrRecord* failures = nullptr;
   GTable<GrRecordConfiguration*> kinds;
   place.CollectConfigurations(kinds);
   for (GrRecordConfiguration* kind : kinds) {
     if (kind->GetContext().GetMessageNumber() != context.message || kind->GetActionID() != context.visitorID) continue;
     GrRecord* downloads = place.FindRecord(*kind);
     if (!downloads) continue;
-    GrRecord* failures = nullptr;
     for (const GrRecordEntry& entry : downloads->GetObjectValues()) {
       const GrValue* logged = entry.GetValue("FontName"_name);
       if (!logged || !logged->Equals(downloaded)) continue;
-      if (!failures) {
-        GrRecordStore& store = place.GetParent().GetReportDatabase().GetRecordStore();
-        failures =
-            &place.GetOrCreateRecord(GrCreateRecord(store, GrWarningLevel::kEnforce, GrCategory::kAnticipatedFailure,
-                                                    context.visitorID, kGSkyFontsNotDownloaded));
-      }
       const GrObjectID& object = entry.GetObjectID();
-      failures->AddInstance(object.Clone());
-      failures->AddValue("FontName"_name, wanted.Clone(), object.Clone());
-      failures->AddValue("Reason"_name, reason.Clone(), object.Clone());
+      if (!failures) failures = &GetFailures(place, context);
+      AddFailure(*failures, object, context, reason);
       downloads->RemoveObject(object);
     }
   }
+  return failures != nullptr;
 }
 
 }  // namespace
 
-void GSkyFontsRetractFinding(GrReportDatabase& database, const GADoc& doc, const GSkyFontsLogContext& context,
+bool GSkyFontsRetractFinding(GrReportDatabase& database, const GADoc& doc, const GSkyFontsLogContext& context,
                              const GString& downloadedName, const GLngMessage& reason) {
-  const GrValueString downloaded(downloadedName), text(reason.ToString());
+  const GrValueString downloaded(downloadedName);
   GrRDBSliceDoc& slice = database.GetSliceForDocument(doc);
-  RetractAt(slice.GetRecords(), context, downloaded, text);
-  for (const auto& page : slice.GetPageSlices()) RetractAt(page->GetRecords(), context, downloaded, text);
+  bool wasTold = RetractAt(slice.GetRecords(), context, downloaded, reason);
+  for (const auto& page : slice.GetPageSlices()) wasTold |= RetractAt(page->GetRecords(), context, downloaded, reason);
+  return wasTold;
+}
+
+void GSkyFontsReportLoss(GrReportDatabase& database, const GADoc& doc, const GSkyFontsLogContext& context,
+                         std::uint32_t number, const GLngMessage& reason) {
+  const GrUniqueObjectID font(std::make_unique<GrDocumentID>(), number);
+  AddFailure(GetFailures(database.GetSliceForDocument(doc).GetRecords(), context), font, context, reason);
 }

@@ -1,6 +1,7 @@
 #include "font-services/GSkyFontsToolCloud.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_set>
 
@@ -271,8 +272,28 @@ const GSkyFontsToolCloud::Replacement* GSkyFontsToolCloud::FindOriginal(const GA
   return original;
 }
 
+// The fonts may have come in an earlier run, whose report the host has read.
+void GSkyFontsToolCloud::ReportLoss(GrReportDatabase& database, const GLngMessage& reason) const {
+  std::map<std::pair<std::int32_t, std::string>, bool> isRetracted;
+  std::map<std::string, const Replacement*> others;  // by the name of the old font
+  for (const Replacement& replacement : replacements_) {
+    const GSkyFontsLogContext& context = replacement.context;
+    const auto [told, isNew] = isRetracted.try_emplace({context.visitorID, replacement.name.ToUTF8()});
+    if (isNew) told->second = GSkyFontsRetractFinding(database, doc_, context, replacement.name, reason);
+    if (!told->second) others.try_emplace(context.oldFont->GetFontName(true).ToUTF8(), &replacement);
+  }
+  if (others.empty()) return;
+  const std::set<std::string> used = FindUsedFonts();
+  std::uint32_t number = 0;
+  for (const auto& [name, replacement] : others) {
+    if (used.count(replacement->identifier))
+      GSkyFontsReportLoss(database, doc_, replacement->context, ++number, reason);
+  }
+}
+
 void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database, const GLngMessage& reason) {
   try {
+    if (database) ReportLoss(*database, reason);
     std::unordered_set<GAObject> programs;
     for (const Replacement& replacement : replacements_) {
       programs.insert(replacement.subset);
@@ -286,7 +307,6 @@ void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database
       }
     }
     for (const Replacement& replacement : replacements_) {
-      if (database) GSkyFontsRetractFinding(*database, doc_, replacement.context, replacement.name, reason);
       // The texts keep the object, which becomes the old font again, so no content needs to be written anew.
       BecomeOldFont(replacement.font->GetDictionary(), replacement.context.oldFont->GetDictionary());
       replacement.font->ResetCaches();

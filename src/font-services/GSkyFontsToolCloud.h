@@ -67,6 +67,7 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   std::int32_t Ask(Request request);
   std::int32_t Pay(const std::set<std::string>& used);
   const Replacement* FindOriginal(const GADict& copy) const;
+  void ReportLoss(GrReportDatabase& database, const GLngMessage& reason) const;
 
   GADoc doc_;
   GString token_, applicationID_;

@@ -84,14 +84,6 @@ class HostServices : public testing::Test {
   }
   // Embeds the fonts of a page that has "ForSale", and those of `actions`.
   void ProcessFontPage(const std::string& actions = "") {
-    WriteTestFile(folder_ / "actions",
-                  "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R/NVRL:Norvane<</Lumarin"
-                  "<</ActionListDatabase[3 0 R]>>>>>> endobj\n"
-                  "2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj\n"
-                  "3 0 obj <</Type/ActionList/Version 1/Creator/Lumarin/Info<</Name(Fonts)"
-                  "/Author(Ann)/LastChanged(D:20240101000000Z)>>/Data["
-                  "<</100000 1034/100003 true/100004 3>>" +
-                      actions + "]>> endobj\ntrailer <</Root 1 0 R/Size 4>>\n");
     WriteTestFile(folder_ / "in.pdf",
                   "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
                   "2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> endobj\n"
@@ -105,11 +97,23 @@ class HostServices : public testing::Test {
                       font_ +
                       ">> endobj\n"
                       "trailer <</Root 1 0 R/Size 6>>\n");
-    NLM_FilePath path = PathOf("actions");
-    ASSERT_EQ(NLM_SetFilePathToSetting(&config_, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
-    path = PathOf("in.pdf");
+    const NLM_FilePath path = PathOf("in.pdf");
     const NLM_CreatePdfBlock open = {sizeof open, &path, &pdf_, nullptr};
     ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
+    ProcessActions("<</100000 1034/100003 true/100004 3>>" + actions);
+  }
+  // With those of earlier runs.
+  void ProcessActions(const std::string& actions) {
+    WriteTestFile(folder_ / "actions",
+                  "%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R/NVRL:Norvane<</Lumarin"
+                  "<</ActionListDatabase[3 0 R]>>>>>> endobj\n"
+                  "2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj\n"
+                  "3 0 obj <</Type/ActionList/Version 1/Creator/Lumarin/Info<</Name(Fonts)"
+                  "/Author(Ann)/LastChanged(D:20240101000000Z)>>/Data[" +
+                      actions + "]>> endobj\ntrailer <</Root 1 0 R/Size 4>>\n");
+    const NLM_FilePath path = PathOf("actions");
+    ASSERT_EQ(NLM_SetFilePathToSetting(&config_, NLM_SETTING_ADD_MUTATOR, &path), NLM_OK);
+    if (report_) NLM_DeleteReportHandle(&report_);
     NLM_PageSelection all = {};
     all.size = sizeof all, all.kind = NLM_PAGES_ALL;
     const NLM_ProcessBlock run = {sizeof run, &pdf_, &report_, &all, nullptr};
@@ -320,6 +324,16 @@ TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   Save();
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "0\n");
+}
+
+TEST_F(HostServices, TellOfAFontThatALaterRunGivesBack) {
+  StartFontService("");
+  ProcessFontPage();
+  EXPECT_NE(GetReport().find("Downloaded and subsetted font"), std::string::npos);
+  ProcessActions("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");
+  EXPECT_NE(GetReport().find("Could not download font ForSale"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "no no\n");
 }
 
 TEST_F(HostServices, TellWhetherATokenIsGood) {
