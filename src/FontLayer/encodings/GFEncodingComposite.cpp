@@ -4,7 +4,7 @@
 #include <unicode/unorm2.h>
 
 #include <algorithm>
-#include <optional>
+#include <map>
 
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
@@ -102,22 +102,43 @@ std::u16string GetBareText(std::u16string_view text) {
   return bare;
 }
 
-// Whether a glyph shows that text, or what may stand for it in a line: brackets are mirrored, digits and dashes
-// exchanged, and the text of a cluster may stand at one of its glyphs. Nothing where the font does not say what the
-// glyph shows.
-std::optional<bool> ShowsText(const GFFont& font, std::int32_t gid, const GBuffer& units) {
+// Programs write others for glyphs that have no character.
+bool IsCharacter(char16_t unit) {
+  return unit != 0xFFFD && (U_GET_GC_MASK(unit) & (U_GC_CO_MASK | U_GC_CC_MASK | U_GC_CN_MASK)) == 0;
+}
+
+// How what a glyph shows compares with a text.
+enum class Likeness {
+  kUntold,  // one of them does not say what it is
+  kOther,
+  kForm,  // may stand for it in a line: brackets are mirrored, digits and dashes exchanged, and the text of a cluster
+          // may stand at one of its glyphs
+  kCapital,
+  kSame
+};
+
+Likeness CompareGlyph(const GFFont& font, std::int32_t gid, const GBuffer& units) {
   GCharCode own;
-  if (units.GetUnitCount() < 1 || gid < 0 || gid >= font.GetGlyphCount() || !font.GetUnicodeForGlyph(gid, 0, own) ||
-      own.GetLength() != 2)
-    return std::nullopt;
+  if (units.GetUnitCount() < 1 || gid < 0 || gid >= font.GetGlyphCount()) return Likeness::kUntold;
+  if (FindFontGlyph(font, units) == gid) return Likeness::kSame;
+  if (!font.GetUnicodeForGlyph(gid, 0, own) || own.GetLength() != 2) return Likeness::kUntold;
   const auto shown = static_cast<char16_t>(own.ToNumber()), told = static_cast<char16_t>(units.GetUnit(0));
-  if (u_charType(shown) == U_PRIVATE_USE_CHAR) return std::nullopt;
+  if (!IsCharacter(shown) || !IsCharacter(told)) return Likeness::kUntold;
   const std::u16string text = GetText(units), bare = GetBareText({&shown, 1}), bareText = GetBareText(text);
-  if (bare == bareText) return true;
-  if (text.size() > 1) return GetLigature(units) == 0 && !bare.empty() && bareText.find(bare) != std::u16string::npos;
+  if (bare == bareText) return shown != told && shown == u_toupper(told) ? Likeness::kCapital : Likeness::kForm;
   const std::int32_t digit = u_charDigitValue(shown);
-  return u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
-         (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD));
+  const bool isForm =
+      text.size() > 1
+          ? GetLigature(units) == 0 && !bare.empty() && bareText.find(bare) != std::u16string::npos
+          : u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
+                (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD));
+  return isForm ? Likeness::kForm : Likeness::kOther;
+}
+
+// Whether a letter has other forms within words, as Arabic ones do.
+bool IsJoined(const GBuffer& units) {
+  const std::int32_t type = units.GetUnitCount() == 1 ? u_getIntPropertyValue(units.GetUnit(0), UCHAR_JOINING_TYPE) : 0;
+  return type == U_JT_DUAL_JOINING || type == U_JT_RIGHT_JOINING || type == U_JT_LEFT_JOINING;
 }
 
 class CIDToGIDCreator final : public GFEncodingComposite::CIDGIDProcessor {
@@ -149,7 +170,8 @@ GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
       comparedFont_(other.comparedFont_),
       comparedCMap_(other.comparedCMap_),
       comparedTexts_(other.comparedTexts_),
-      agreement_(other.agreement_) {}
+      agreement_(other.agreement_),
+      doubted_(other.doubted_) {}
 
 const GBuffer& GFEncodingComposite::GetName() const {
   static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingComposite"));
@@ -217,22 +239,47 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() con
   QueryToUnicodeCMap(texts);
   if (comparedFont_ == font.GetImp() && comparedCMap_ == cmap_.GetImp() && comparedTexts_ == texts.GetImp())
     return agreement_;
-  std::int32_t same = 0, moved = 0, absent = 0, others = 0;
+  std::int32_t same = 0, moved = 0, absent = 0;
+  std::map<std::int32_t, bool> signs;  // whether that number is the producer's, where it shows
+  std::vector<std::int32_t> capitals;
+  bool hasSmallCapitals = false;
   GBuffer units;
   for (GFCMapCIDIterator i(cmap_); i.Next();) {
     if (!FindMappedText(i.GetCode(), units)) continue;
-    const std::int32_t gid = FindFontGlyph(font, units);
-    const std::optional<bool> showsIt = ShowsText(font, i.GetCID(), units);
-    const bool isSame = gid == i.GetCID() || showsIt.value_or(false);
-    others += !isSame && showsIt;
-    if (units.GetUnitCount() == 1) ++(gid < 0 ? absent : isSame ? same : moved);
+    const std::int32_t cid = i.GetCID();
+    const Likeness likeness = CompareGlyph(font, cid, units);
+    if (likeness == Likeness::kSame || likeness == Likeness::kOther) signs[cid] = likeness == Likeness::kSame;
+    if (likeness == Likeness::kCapital) {
+      capitals.push_back(cid);
+      hasSmallCapitals = hasSmallCapitals || units.GetUnit(0) < 0x80;
+    }
+    if (units.GetUnitCount() == 1)
+      ++(FindFontGlyph(font, units) < 0 ? absent : likeness >= Likeness::kForm ? same : moved);
   }
+  // Fonts have the capital of an accented letter beside it.
+  if (!hasSmallCapitals) {
+    for (const std::int32_t cid : capitals) signs[cid] = false;
+  }
+  doubted_.clear();
+  std::int32_t lastSame = -1;
+  bool isDoubted = false;
+  for (const auto& [cid, isSame] : signs) {
+    if (isSame && isDoubted) doubted_.emplace_back(lastSame, cid);
+    if (isSame) lastSame = cid;
+    isDoubted = !isSame;
+  }
+  if (isDoubted) doubted_.emplace_back(lastSame, kCIDCount);
   const bool doMostAgree = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
-  agreement_ = !doMostAgree ? kFewAgree : others > 0 ? kMostAgree : kAllAgree;
+  agreement_ = !doMostAgree ? kFewAgree : !doubted_.empty() ? kMostAgree : kAllAgree;
   comparedFont_ = font.GetImp();
   comparedCMap_ = cmap_.GetImp();
   comparedTexts_ = texts.GetImp();
   return agreement_;
+}
+
+bool GFEncodingComposite::IsDoubted(std::int32_t cid) const {
+  const auto range = std::ranges::upper_bound(doubted_, cid, {}, &std::pair<std::int32_t, std::int32_t>::second);
+  return range != doubted_.end() && range->first < cid;
 }
 
 bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const {
@@ -241,11 +288,11 @@ bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, 
   gid = -1;
   if (IsIdentityCollection()) {
     const bool hasText = GetCodeForCID(cid, code) && FindMappedText(code, units);
-    if (CompareNumbersWithText() == kMostAgree && (!hasText || ShowsText(font, cid, units).value_or(true))) {
+    if (CompareNumbersWithText() == kMostAgree && !IsDoubted(cid)) {
       gid = cid;
       return true;
     }
-    if (hasText) gid = FindFontGlyph(font, units);
+    if (hasText && !IsJoined(units)) gid = FindFontGlyph(font, units);
   } else if (cmap_.IsUnicodeBased()) {
     GTable<GCharCode> codes;
     cmap_.GetCodesForCID(cid, codes);

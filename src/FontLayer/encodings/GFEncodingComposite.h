@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "FontLayer/encodings/GFCIDToGIDMap.h"
 #include "FontLayer/encodings/GFEncoding.h"
@@ -83,6 +85,7 @@ class GFEncodingComposite final : public GFEncoding {
   bool LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const;
   bool FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const;
   Agreement CompareNumbersWithText() const;
+  bool IsDoubted(std::int32_t cid) const;
   bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
 
   GFCMapCID cmap_;
@@ -94,4 +97,6 @@ class GFEncodingComposite final : public GFEncoding {
   // What CompareNumbersWithText found out last, and of what.
   mutable GSharedObject<GFParsedStreamImp> comparedFont_, comparedCMap_, comparedTexts_;
   mutable Agreement agreement_ = kAllAgree;
+  // The numbers between two that show their own character, where one between them shows another.
+  mutable std::vector<std::pair<std::int32_t, std::int32_t>> doubted_;
 };

@@ -113,9 +113,14 @@ TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
     std::u16string glyphs, text,
         shown;  // what the producer's numbers show here, what it meant, and what is to be shown
   } cases[] = {{u"ABCa", u"ABC\u00F6", u"ABC\u00F6"},
-               {u"ABC\u0100", u"ABC\uFB01", u"ABC\uFB01"},              // which the texts tell as its two letters
-               {u"\u00AA\u00BA\u00B2", u"ao2", u"\u00AA\u00BA\u00B2"},  // forms, as Arabic letters have them
-               {u"(b", u")b", u"(b"}};                                  // mirrored in a line that runs to the left
+               {u"ABC\u0100", u"ABC\uFB01", u"ABC\uFB01"},                 // which the texts tell as its two letters
+               {u"\u00AA\u00BA\u00B2", u"ao2", u"\u00AA\u00BA\u00B2"},     // forms, as Arabic letters have them
+               {u"(b", u")b", u"(b"},                                      // mirrored in a line that runs to the left
+               {u"ABC\u010C", u"ABC\u010D", u"ABC\u010D"},                 // whose capital stands beside it
+               {u"ABC\u010C", u"abc\u010D", u"ABC\u010C"},                 // small capitals
+               {u"AB\u2013\u201C", u"AB\u2014\u201D", u"AB\u2014\u201D"},  // the dash is as far off as the quote
+               {u"AB\u2013\u201C", u"AB\u2014\u201C", u"AB\u2013\u201C"},
+               {u"AB\u2013", u"AB\uFFFD", u"AB\u2013"}};
   for (const auto& row : cases) {
     std::string texts = "bfchar";
     for (std::size_t i = 0; i < row.text.size(); ++i) {
@@ -136,6 +141,17 @@ TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
       }
     }
   }
+}
+
+// Their joined forms have no text of their own.
+TEST(GFEncodingComposite, ArabicLettersAreMissingWhereAnotherProgramNumbersThemDifferently) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto encoding = Configure(font, false, "Identity-H");
+  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>(
+      {"codespacerange <0000> <ffff>", "bfchar <0024> <0041> <0025> <0042> <0026> <0628> <0027> <0627>"}));
+  encoding->SetForeignProgram(true);
+  EXPECT_EQ(GetGlyphID(*encoding, Code(0x25)), FindGlyph(font, 'B'));
+  EXPECT_EQ(GetGlyphID(*encoding, Code(0x26)), -1);
 }
 
 TEST(GFEncodingComposite, HalfwidthSpacesAndBarsAreDrawn) {
