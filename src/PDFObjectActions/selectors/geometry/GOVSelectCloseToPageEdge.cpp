@@ -3,6 +3,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -168,7 +169,10 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
 
 // As a filled rectangle of its box.
 bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
-  const GRect box = form.GetBoundingBox(kGODisplaySpace);
+  const std::optional<GRect> group = GOVMeasureEndlessGroup(form);
+  if (group && (group->IsEmpty() || group->IsUnbounded())) return false;
+  const GRect box =
+      group ? GRect(*group).Transform(GOContextStack::GetBaseMatrix()) : form.GetBoundingBox(kGODisplaySpace);
   if (box.IsUnbounded() || !IsInEdgeZone(box)) return false;
   GOPath filled;
   filled.SetFillMode(kGONonzero);
