@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "font-services/GSkyFontsException.h"
 #include "font-services/GSkyFontsFindings.h"
@@ -78,10 +79,25 @@ class ProgramFinder final : public GAVisitor {
   std::vector<GADict> fonts_;
 };
 
+// For codes that leave them to a descriptor with other ones.
+void WriteMissingWidths(const GADict& font, const GADict& old) {
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  const auto now = factory.GetFontResource<GOSimpleFontResource>(font);
+  const auto before = factory.GetFontResource<GOSimpleFontResource>(old);
+  if (!now || !before || now->GetMissingWidth() == before->GetMissingWidth()) return;
+  const GAArray widths(font.GetDoc(), kGAIndirect);
+  for (int code = 0; code <= UINT8_MAX; ++code)
+    widths.Append(GANumber(font.GetDoc(), now->GetWidth(static_cast<std::uint8_t>(code))));
+  font.Put("FirstChar"_name, GANumber(font.GetDoc(), 0));
+  font.Put("LastChar"_name, GANumber(font.GetDoc(), UINT8_MAX));
+  font.Put("Widths"_name, widths);
+}
+
 // The text has been fitted to the widths that the font has now, if it had any.
 void BecomeOldFont(const GADict& font, const GADict& old) {
   std::vector<std::pair<GInternedName, GAObject>> widths;
   if (old.Contains("Widths"_name)) {
+    WriteMissingWidths(font, old);
     for (const GInternedName& key : {"FirstChar"_name, "LastChar"_name, "Widths"_name}) {
       widths.emplace_back(key, font.Get(key));
     }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <filesystem>
+#include <map>
 
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -324,6 +325,21 @@ TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   Save();
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(CountRequests("CloseJob mfsJobId=job%201 $"), "0\n");
+}
+
+// Another fix writes them anew, and leaves most to the descriptor, which goes with the font.
+TEST_F(HostServices, KeepTheWidthsOfAFontThatIsGivenBack) {
+  std::map<char, int> widths{{' ', 278}, {'P', 667}, {'r', 333}, {'i', 222}, {'n', 556}, {'t', 278}};
+  font_ = "/Subtype/Type1/Encoding/WinAnsiEncoding/FirstChar 32/LastChar 116/Widths[";
+  for (char letter = ' '; letter <= 't'; ++letter) font_ += std::to_string(widths[letter]) + " ";
+  font_ += "]";
+  text_ = "BT /F 20 Tf 9 90 Td (Print it) Tj ET";
+  StartFontService("poor");
+  Shell("cp /usr/share/fonts/type1/urw-base35/NimbusSans-Regular.t1 fonts/ForSale.ttf");
+  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
+  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
+  Save(NLM_W_FONTS_NOT_PAID);
+  EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print it\n\n\f");
 }
 
 TEST_F(HostServices, TellOfAFontThatALaterRunGivesBack) {
