@@ -38,11 +38,11 @@ class ProgramFinder final : public GAVisitor {
   bool FoundAny() const { return !found_.empty(); }
   // The fonts with these programs.
   std::vector<GADict> GetFonts() const {
+    std::unordered_set<GAObject> descriptors;
+    for (const auto& [descriptor, key] : places_) descriptors.insert(descriptor);
     std::vector<GADict> fonts;
     for (const GADict& font : fonts_) {
-      const GAObject descriptor = GetProgramHolder(font).Get("FontDescriptor"_name);
-      const auto leadsThere = [&](const auto& place) { return place.first == descriptor; };
-      if (std::any_of(places_.begin(), places_.end(), leadsThere)) fonts.push_back(font);
+      if (descriptors.count(GetProgramHolder(font).Get("FontDescriptor"_name))) fonts.push_back(font);
     }
     return fonts;
   }
@@ -275,15 +275,16 @@ bool GSkyFontsToolCloud::ShowsUnpurchasedFonts() const {
                      [](const Replacement& replacement) { return replacement.context.isShown; });
 }
 
-// By its name and encoding; null for a replacement itself.
-const GSkyFontsToolCloud::Replacement* GSkyFontsToolCloud::FindOriginal(const GADict& copy) const {
+// By its name and encoding.
+const GSkyFontsToolCloud::Replacement* GSkyFontsToolCloud::FindOriginal(const std::vector<const Replacement*>& fonts,
+                                                                        const GADict& copy) {
   const Replacement* original = nullptr;
-  for (const Replacement& replacement : replacements_) {
-    const GADict font = replacement.font->GetDictionary();
-    if (font == copy) return nullptr;
+  for (const Replacement* const replacement : fonts) {
+    const GADict font = replacement->font->GetDictionary();
     const auto isSame = [&](const GInternedName& key) { return font.Get(key).IsEquivalent(copy.Get(key)); };
     if (!isSame("Subtype"_name) || !isSame("BaseFont"_name)) continue;
-    if (!original || isSame("Encoding"_name)) original = &replacement;
+    if (isSame("Encoding"_name)) return replacement;
+    if (!original) original = replacement;
   }
   return original;
 }
@@ -316,11 +317,27 @@ void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database
       programs.insert(GetProgramStream(*replacement.font));
     }
     programs.erase(GAObject());
-    // Other fixes may have made copies of the fonts meanwhile.
+    // Other fixes may have made copies of the fonts meanwhile. Merged documents have one font thousands of times.
+    std::unordered_set<GAObject> own;
+    std::vector<const Replacement*> distinct;
+    std::unordered_map<GAObject, const Replacement*> byCharacters;  // each page may have a font with its letters only
+    for (const Replacement& replacement : replacements_) {
+      const GADict font = replacement.font->GetDictionary();
+      own.insert(font);
+      const Replacement* const known = FindOriginal(distinct, font);
+      if (!known || !known->font->GetDictionary().Get("Encoding"_name).IsEquivalent(font.Get("Encoding"_name)))
+        distinct.push_back(&replacement);
+      const GAObject characters = font.Get("ToUnicode"_name);
+      if (!characters.Is(kGAStream)) continue;
+      const auto [other, isFirst] = byCharacters.try_emplace(characters, &replacement);
+      if (!isFirst) other->second = nullptr;
+    }
     for (const GADict& copy : ProgramFinder(doc_, programs).GetFonts()) {
-      if (const Replacement* const original = FindOriginal(copy)) {
-        BecomeOldFont(copy, original->context.oldFont->GetDictionary());
-      }
+      if (own.count(copy)) continue;
+      const auto known = byCharacters.find(copy.Get("ToUnicode"_name));
+      const Replacement* const original =
+          known != byCharacters.end() && known->second ? known->second : FindOriginal(distinct, copy);
+      if (original) BecomeOldFont(copy, original->context.oldFont->GetDictionary());
     }
     for (const Replacement& replacement : replacements_) {
       // The texts keep the object, which becomes the old font again, so no content needs to be written anew.

@@ -66,7 +66,7 @@ class GSkyFontsToolCloud final : public GSkyFontsTool {
   template <class Request>
   std::int32_t Ask(Request request);
   std::int32_t Pay(const std::set<std::string>& used);
-  const Replacement* FindOriginal(const GADict& copy) const;
+  static const Replacement* FindOriginal(const std::vector<const Replacement*>& fonts, const GADict& copy);
   void ReportLoss(GrReportDatabase& database, const GLngMessage& reason) const;
 
   GADoc doc_;

@@ -95,9 +95,7 @@ class HostServices : public testing::Test {
                       std::to_string(text_.size()) + ">> stream\n" + text_ +
                       "\nendstream endobj\n"
                       "5 0 obj <</Type/Font/BaseFont/ForSale" +
-                      font_ +
-                      ">> endobj\n"
-                      "trailer <</Root 1 0 R/Size 6>>\n");
+                      font_ + ">> endobj\n" + objects_ + "trailer <</Root 1 0 R/Size 9>>\n");
     const NLM_FilePath path = PathOf("in.pdf");
     const NLM_CreatePdfBlock open = {sizeof open, &path, &pdf_, nullptr};
     ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
@@ -148,7 +146,7 @@ class HostServices : public testing::Test {
   TestFolder folder_;
   TrustedAuthority trusted_{(folder_ / "authority.pem").GetNative()};
   std::unique_ptr<TestServer> server_;
-  std::string path_, font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding", moreFonts_,
+  std::string path_, font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding", moreFonts_, objects_,
                      text_ = "BT /F 20 Tf 9 90 Td (Print) Tj ET";
   NLM_ConfigHandle config_ = nullptr;
   NLM_PdfHandle pdf_ = nullptr;
@@ -340,6 +338,31 @@ TEST_F(HostServices, KeepTheWidthsOfAFontThatIsGivenBack) {
   EXPECT_NE(GetReport().find("font widths"), std::string::npos);
   Save(NLM_W_FONTS_NOT_PAID);
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print it\n\n\f");
+}
+
+// Merged pages bring fonts of one name, each of which tells the characters of its own page.
+TEST_F(HostServices, GiveEachTextItsOwnFontBack) {
+  const auto makeFont = [](int glyph, int characters) {
+    return "/Subtype/Type0/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/ForSale"
+           "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/W[" +
+           std::to_string(glyph) + "[700]]/FontDescriptor<</FontName/ForSale/Flags 4>>>>]/ToUnicode " +
+           std::to_string(characters) + " 0 R";
+  };
+  const auto makeCharacters = [](const std::string& number, const std::string& glyph, const std::string& character) {
+    const std::string map = "begincmap 1 begincodespacerange <0000> <ffff> endcodespacerange 1 beginbfchar <" + glyph +
+                            "> <" + character + "> endbfchar endcmap";
+    return number + " 0 obj <</Length " + std::to_string(map.size()) + ">> stream\n" + map + "\nendstream endobj\n";
+  };
+  font_ = makeFont(0x33, 7);
+  moreFonts_ = "/G 6 0 R";
+  objects_ = "6 0 obj <</Type/Font/BaseFont/ForSale" + makeFont(0x35, 8) + ">> endobj\n" +
+             makeCharacters("7", "0033", "0050") + makeCharacters("8", "0035", "0052");
+  text_ = "BT /F 20 Tf 9 90 Td <0033> Tj ET BT /G 20 Tf 9 30 Td <0035> Tj ET";
+  StartFontService("poor");
+  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
+  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
+  Save(NLM_W_FONTS_NOT_PAID);
+  EXPECT_EQ(Shell("pdftotext out.pdf - 2> /dev/null"), "P\nR\n\n\f");
 }
 
 TEST_F(HostServices, TellOfAFontThatALaterRunGivesBack) {
