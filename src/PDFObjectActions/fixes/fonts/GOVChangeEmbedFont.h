@@ -37,6 +37,14 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     GString subsetName = {};
     GAStream subset = {};
   };
+  // A program with its glyphs under the numbers that composite fonts of one collection and CMap ask for.
+  struct Fitted {
+    GFFont program;
+    GFCMapCID cmap;
+    std::string collection;
+    GFFont result = {};
+    GAObject encoding = {}, map = {};  // once they were written
+  };
   // What becomes of the texts in one font.
   struct Plan {
     enum Outcome { kLeave, kReplace, kFail };
@@ -59,7 +67,8 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     GOVFontMemo<Plan> plans;
     std::set<std::string> tags;
     std::unordered_map<const GFParsedStreamImp*, Program> programs;
-    std::vector<Subset> subsets;         // tags and object numbers follow their order
+    std::vector<Subset> subsets;  // tags and object numbers follow their order
+    std::vector<Fitted> fitted;
     std::unordered_set<GAObject> shown;  // downloaded fonts in which anything is painted
   };
 
@@ -72,6 +81,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
 
   // In GOVChangeEmbedFontSubsets.cpp.
   void PlanSubset(const GSharedObject<GOFontResource>& font, Plan& plan);
+  Fitted* FitProgram(const GOFontResource& font, GFFont& program);  // null for fonts that share none
   bool FindProgramToSubset(const GOFontResource& font, Plan& plan, GFFont& program);
   static bool AddTextGlyphs(const GOTextBase& text, const Plan& plan, GString& reason);
   void WriteSubset(const Subset& subset);

@@ -1,5 +1,7 @@
 // The half of GOVChangeEmbedFont that collects glyphs and writes subsets.
 
+#include <algorithm>
+
 #include "FontLayer/encodings/GFEncodingSimple.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
@@ -7,6 +9,7 @@
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "font-services/GSkyFontsTool.h"
 
 namespace {
@@ -37,6 +40,31 @@ bool GOVChangeEmbedFont::FindProgramToSubset(const GOFontResource& font, Plan& p
   return true;
 }
 
+// Documents that were merged have one font thousands of times, and large programs take long.
+GOVChangeEmbedFont::Fitted* GOVChangeEmbedFont::FitProgram(const GOFontResource& font, GFFont& program) {
+  const auto* const composite = dynamic_cast<const GOType0FontResource*>(&font);
+  if (!composite || composite->GetCompositeEncoding()->IsIdentityCollection()) {
+    program = font.FitProgram(program);
+    return nullptr;
+  }
+  const GFEncodingComposite& encoding = *composite->GetCompositeEncoding();
+  std::string registry, ordering;
+  encoding.GetRegistry(registry);
+  encoding.GetOrdering(ordering);
+  const std::string collection = registry + '-' + ordering + '-' + std::to_string(encoding.GetSupplement()) + '-' +
+                                 std::to_string(composite->GetCIDFontType());
+  auto known = std::ranges::find_if(state_->fitted, [&](const Fitted& fitted) {
+    return fitted.program.GetImp() == program.GetImp() && fitted.cmap.GetImp() == encoding.GetCMap().GetImp() &&
+           fitted.collection == collection;
+  });
+  if (known == state_->fitted.end()) {
+    state_->fitted.push_back({program, encoding.GetCMap(), collection, font.FitProgram(program)});
+    known = state_->fitted.end() - 1;
+  }
+  program = known->result;
+  return &*known;
+}
+
 void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, Plan& plan) {
   if (GOVHasLostCMap(*font)) {  // the subset would have no glyph
     plan.reason = kGOVCMapNotFound.ToString();
@@ -45,8 +73,9 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   GFFont found;
   if (!FindProgramToSubset(*font, plan, found)) return;
   const GFFont downloaded = plan.asksService ? found : GFFont();
+  Fitted* fitted = nullptr;
   if (!font->IsEmbedded()) {
-    found = font->FitProgram(found);
+    fitted = FitProgram(*font, found);
     NameStandIn(found, plan);
   }
   // Subsets of such programs are bare, and readers show none of a bare one in a CIDFontType2.
@@ -65,9 +94,16 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   const GSharedObject<GOFontResource> copy = GOVCopyFontFor(*font, found);
   if (!font->IsEmbedded() || plan.asksService) {
     if (plan.asksService) EnsureDescriptorFor(*copy, found);
-    // Documents that were merged have one font thousands of times.
     copy->EmbedFont(found, program.whole);
     copy->GetFontFile(program.whole);
+    if (fitted) {
+      const GADict dict = copy->GetDictionary(),
+                   descendant = static_cast<GOType0FontResource&>(*copy).GetDescendantFont();
+      if (fitted->encoding.IsValid()) dict.Put("Encoding"_name, fitted->encoding);
+      if (fitted->map.Is(kGAStream)) descendant.Put("CIDToGIDMap"_name, fitted->map);
+      fitted->encoding = dict.Get("Encoding"_name);
+      fitted->map = descendant.Get("CIDToGIDMap"_name);
+    }
   }
   if (plan.asksService) {
     plan.downloaded = font->GetEncoding()->Clone();

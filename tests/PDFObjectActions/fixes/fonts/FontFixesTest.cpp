@@ -113,6 +113,20 @@ TEST_F(FontFixes, ShareOneSubsetThatListsItsGlyphs) {
   EXPECT_EQ(Text(), "onetwo\n");
 }
 
+// Documents that were merged from many have a font for each page.
+TEST_F(FontFixes, ShareWhatCompositeFontsOfOneCollectionNeed) {
+  const std::string font =
+      "/Subtype/Type0/BaseFont/NimbusSans-Regular/Encoding/UniJIS-UTF16-H/DescendantFonts[<</Type/Font/Subtype"
+      "/CIDFontType0/BaseFont/NimbusSans-Regular/DW 600/FontDescriptor<</FontName/NimbusSans-Regular/Flags 4>>"
+      "/CIDSystemInfo<</Registry(Adobe)/Ordering(Japan1)/Supplement 0>>>>]";
+  Start(Show("BT /A 20 Tf 9 90 Td <00410042> Tj /B 20 Tf <00420043> Tj ET & res Font /B<</Type/Font" + font + ">>",
+             font));
+  Apply("1034:");
+  EXPECT_EQ(Text(), "ABBC\n");
+  EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -acE '^ +/(Type /CMap|Subtype /CIDFontType0C)$'"),
+            "2\n");
+}
+
 TEST_F(FontFixes, CompleteWhatASubsetTells) {
   const std::string embedded =
       ShowEmbedded("BT /A 20 Tf 9 90 Td <00240025> Tj /A 21 Tf <0026> Tj ET", OpenTrueTypeFont());
