@@ -111,8 +111,7 @@ bool IsCharacter(char16_t unit) {
 enum class Likeness {
   kUntold,  // one of them does not say what it is
   kOther,
-  kForm,  // may stand for it in a line: brackets are mirrored, digits and dashes exchanged, and the text of a cluster
-          // may stand at one of its glyphs
+  kForm,  // may stand for it in a line: brackets are mirrored, digits and dashes exchanged
   kCapital,
   kSame
 };
@@ -126,12 +125,13 @@ Likeness CompareGlyph(const GFFont& font, std::int32_t gid, const GBuffer& units
   if (!IsCharacter(shown) || !IsCharacter(told)) return Likeness::kUntold;
   const std::u16string text = GetText(units), bare = GetBareText({&shown, 1}), bareText = GetBareText(text);
   if (bare == bareText) return shown != told && shown == u_toupper(told) ? Likeness::kCapital : Likeness::kForm;
+  // The text of a cluster may stand at any of its glyphs, and some programs tell that of a whole word at one.
+  if (text.size() > 1 && GetLigature(units) == 0) return Likeness::kUntold;
   const std::int32_t digit = u_charDigitValue(shown);
   const bool isForm =
-      text.size() > 1
-          ? GetLigature(units) == 0 && !bare.empty() && bareText.find(bare) != std::u16string::npos
-          : u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
-                (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD));
+      text.size() == 1 &&
+      (u_charMirror(shown) == told || (digit >= 0 && digit == u_charDigitValue(told)) ||
+       (u_charType(shown) == U_DASH_PUNCTUATION && (u_charType(told) == U_DASH_PUNCTUATION || told == 0xAD)));
   return isForm ? Likeness::kForm : Likeness::kOther;
 }
 

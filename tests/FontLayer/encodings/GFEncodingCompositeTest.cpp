@@ -154,6 +154,16 @@ TEST(GFEncodingComposite, ArabicLettersAreMissingWhereAnotherProgramNumbersThemD
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x26)), -1);
 }
 
+TEST(GFEncodingComposite, GlyphsStayWhereOneOfThemHasTheTextOfTheWord) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto encoding = Configure(font, false, "Identity-H");
+  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>(
+      {"codespacerange <0000> <ffff>", "bfchar <0024> <0041> <0025> <0042> <0026> <05E905DC>"}));
+  encoding->SetForeignProgram(true);
+  EXPECT_EQ(GetGlyphID(*encoding, Code(0x26)), 0x26);
+  EXPECT_EQ(GetGlyphID(*encoding, Code(0x27)), 0x27);
+}
+
 TEST(GFEncodingComposite, HalfwidthSpacesAndBarsAreDrawn) {
   const GFFont font = OpenFont("/usr/share/fonts/opentype/ipafont-mincho/ipam.ttf");
   for (const char* cmap : {"90ms-RKSJ-H", "EUC-H", "GBK-EUC-H", "ETen-B5-H"}) {
