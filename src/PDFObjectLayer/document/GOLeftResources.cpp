@@ -144,7 +144,7 @@ class LeftResourcesSearch final : public GAVisitor, public GAProcessingStrategy 
     // A font and an image may have the same name.
     for (const auto& slot : names) {
       for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
-        if (!own[category] || !own[category]->Contains(slot.key)) Use(slot.key, category);
+        if (!own[category] || own[category]->Get(slot.key).IsNull()) Use(slot.key, category);
       }
     }
   }
