@@ -78,6 +78,7 @@ bool GOVChangeApplyDeviceLink::CheckSettings(GString& message) const {
 
 void GOVChangeApplyDeviceLink::ExpandInto(GOVisitorList& list) const {
   GOVChangeColorManagement settings;
+  settings.SetCMMMode(GOVChangeColorManagement::kManaged, GOVChangeColorManagement::kMain);  // links count only then
   settings.SetDeviceLinkMapping(links_, GOVChangeColorManagement::kMain);
   GTable<GOVColorRemapData> rules;
   for (const auto& link : links_) {

@@ -7,6 +7,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeICCTagColor.h"
+#include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectLayer/colourspaces/GOIndexedSpace.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
@@ -107,6 +108,7 @@ TEST_F(ColorFixesTest, GrayDoesNotBecomeItsNegative) {
 
 TEST_F(ColorFixesTest, ADeviceLinkGivesTheInksThatLittleCMSGives) {
   const ManagedColors managed;
+  const GOVColorManagementOff off;  // for all but what the link is chosen for
   const std::string link = MakeLink("-k 150", ManagedColors::PathOf("ps_cmyk"));
   GCDeviceLinkMapping links;
   links.Add(kGCCMYK, kGCCMYK, GMakeShared<GCICCProfile>(GPathName(link)));
