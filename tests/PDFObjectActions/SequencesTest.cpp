@@ -192,6 +192,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {sizes, "2043:1=1,2=(3) ; 4303:TargetPageWidth=500,TargetPageheight=500", "1215 ; 3115:"},
       {sizes, "2043:1=1,2=(3) ; 4303:TargetPageWidth=50,TargetPageheight=50", "1215 ; 3116:"},
       {sizes, "2043:1=1,2=(2) ; 2076:", "1215 ; 3115:"},
+      {sizes, "4303:TargetPageWidth=500,TargetPageheight=500", "3114:HasStopCondition=false"},
       {threeUpright, "2043:1=1,2=(3) ; 4303:TargetPageWidth=500,TargetPageheight=300",
        "1215 ; 1044:OnlyIfPagesDiffer=true"},
       {threeUpright, "2043:1=1,2=(3) ; 4340:", "1215 ; 3165:1=567,2=true"},

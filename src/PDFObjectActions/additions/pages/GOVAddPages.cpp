@@ -142,8 +142,7 @@ GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
     : GOVClass({.id = 3114,
                 .name = AddPages::kName,
                 .certify = GOVCertify::kAll,  // those of another file bring whatever a page can hold
-                .permissions = kGOMayAssemble,
-                .needs = GOVFacts::kPageCount}),
+                .permissions = kGOMayAssemble}),
       condition_(condition),
       number_(number) {
   Ready();
@@ -172,6 +171,11 @@ void GOVAddPages::Fields(GOVFields& f) {
   f("SourceFileName", 13, sourceName_);
   f("SourceFileAllPages", 14, allSourcePages_);
   f("SourceFilePageRange", 15, sourceRange_);
+}
+
+void GOVAddPages::FieldsChanged() {
+  // Blank pages are as large as the first page, which fixes before may have changed.
+  SetNeededFacts(fromDocument_ ? GOVFacts::kPageCount : GOVFacts::kPageCount | GOVFacts::kOthers);
 }
 
 void GOVAddPages::SourceFields(GOVFields& f, bool isStored) {

@@ -26,6 +26,7 @@ class GOVAddPages final : public GOVClass<GOVAddPages, GOVDefaultAdd> {
   class SourceFile;
 
   void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
   void SourceFields(GOVFields& f, bool isStored);
   bool IsOnlyAtEnd() const { return afterLast_ && !before_ && !after_ && !beforeLast_; }
   // Numbers of the pages in front of which new ones go; one more than the count is the end.
