@@ -41,6 +41,7 @@ const GText kNoPlaces{473462, "Line %1: No locations selected"};
 const GText kNoPages{473463, "Line %1: PDF does not have pages in the range"};
 const GText kMayNotCopy{473464, "Line %1: PDF does not allow its content to be copied"};
 const GText kNotCopied{4310596, "No pages added: the PDF file does not allow its content to be copied"};
+const GText kLacksPages{4310597, "The PDF file is damaged and lacks pages that were to be added"};
 constexpr std::int32_t kFileTag = 12, kOldCountTag = 20;
 
 bool MayCopyFrom(const GODocument& document) {
@@ -52,6 +53,18 @@ GRangeSet FirstPages(std::int32_t count) {
   GRangeSet pages;
   if (count > 0) pages.AddRange(1, count);
   return pages;
+}
+
+// Without those that a file names but lacks, as when it arrived in part.
+GRangeSet PresentPages(const GODocument& source, const GRangeSet& pages) {
+  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(source.GetGADocRefConst());
+  GRangeSet present;
+  std::int32_t first, last;
+  pages.GetBounds(first, last);
+  for (std::int32_t page = first; page <= last; ++page) {
+    if (pages.Contains(page) && tree->GetPage(page - 1).IsValid()) present.AddValue(page);
+  }
+  return present;
 }
 
 // A parameter of type bool that is stored as a number.
@@ -239,7 +252,9 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
   // Throws when the file has gone: blank pages are no substitute.
   const auto source =
       fromDocument_ ? GODocument::GODocumentFromPath(source_ ? source_->GetPath() : GPathName()) : nullptr;
-  const GRangeSet sourcePages = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
+  const GRangeSet wanted = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
+  const GRangeSet sourcePages = source ? AddPages::PresentPages(*source, wanted) : wanted;
+  if (sourcePages.GetCount() < wanted.GetCount()) Failure(AddPages::kLacksPages);
   const std::int64_t perPlace =
       hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);
   const std::int64_t total =
