@@ -254,11 +254,11 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       fromDocument_ ? GODocument::GODocumentFromPath(source_ ? source_->GetPath() : GPathName()) : nullptr;
   const GRangeSet wanted = source ? GetSourcePages(source->GetPageCount()) : AddPages::FirstPages(1);
   const GRangeSet sourcePages = source ? AddPages::PresentPages(*source, wanted) : wanted;
-  if (sourcePages.GetCount() < wanted.GetCount()) Failure(AddPages::kLacksPages);
   const std::int64_t perPlace =
       hasStopCondition_ ? 1 : std::min<std::int64_t>(std::int64_t{exactNumber_} * sourcePages.GetCount(), INT32_MAX);
   const std::int64_t total =
       hasStopCondition_ ? CountMissingPages(count) : std::max<std::int64_t>(perPlace, 0) * positions.GetCount();
+  if (sourcePages.GetCount() < wanted.GetCount() && (total > 0 || !hasStopCondition_)) Failure(AddPages::kLacksPages);
   if (total < 1 && tellsWhyNot_) Failure(AddPages::kOnlyAdds);
   if (total < 1 || total > INT32_MAX - std::max(count, 0) || sourcePages.GetCount() == 0) return kUnchanged;
   if (source && !AddPages::MayCopyFrom(*source)) {
