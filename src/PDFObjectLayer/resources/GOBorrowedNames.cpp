@@ -1,5 +1,6 @@
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 
+#include <string_view>
 #include <unordered_set>
 
 #include "PDFObjectLayer/content/GOContentLexer.h"
@@ -23,11 +24,16 @@ bool BorrowsResources(const GAObject& holder) {
   return true;
 }
 
-// An "EI" inside the data leads to unknown tokens, and so to keeping everything.
-void SkipInlineImageData(GOContentLexer& lexer) {
+// False when they don't end. An "EI" inside the data leads to unknown tokens, and so to keeping everything.
+bool SkipInlineImageData(GOContentLexer& lexer) {
+  constexpr std::string_view kDelimiters = "/[(<%";
   for (int byte; (byte = lexer.ReadByte()) != GOContentLexer::kNoByte;) {
-    if (byte == 'E' && lexer.PeekByte() == 'I' && lexer.ReadByte() && lexer.PeekByte() <= ' ') return;
+    if (byte != 'E' || lexer.PeekByte() != 'I') continue;
+    lexer.ReadByte();
+    if (const int next = lexer.PeekByte(); next <= ' ' || kDelimiters.find(static_cast<char>(next)) != kDelimiters.npos)
+      return true;
   }
+  return false;
 }
 
 class BorrowedNameSearch {
@@ -77,8 +83,7 @@ class BorrowedNameSearch {
     GOContentLexer lexer(streams);
     GInternedName name;
     for (GOContentTokenKind token; readable_ && (token = lexer.NextToken()) != kEnd;) {
-      if (token == kImageData) SkipInlineImageData(lexer);
-      if (token == kUnknown) readable_ = false;
+      if (token == kUnknown || (token == kImageData && !SkipInlineImageData(lexer))) readable_ = false;
       if (token != kName) continue;
       name.Assign(lexer.GetTokenText());
       if (names_.Add(name)) waiting_.Append(name);

@@ -100,6 +100,7 @@ TEST_F(SharedXObjects, ImagesThatNobodyShowsAnyMoreLeaveTheResourcesThatPagesSha
       {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources<</Font<</Im<<>>>>>>>> /Im Do", true},
       {"/Fm Do", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources<</XObject<</Im 99 0 R>>>>>> /Im Do", true},
       {"0 0 9 9 re f", "<</Im 30 0 R/Fm 31 0 R>>" + form + "/Resources 20 0 R>> /Im Do", false},
+      {"BI /W 1/H 1/IM true ID x\nEI/Im Do", "<</Im 30 0 R>>", true},
       {"(unfinished", "<</Im 30 0 R>>", true},
   };
   for (const auto& [others, entries, stays] : kCases) {
