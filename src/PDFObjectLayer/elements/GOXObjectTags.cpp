@@ -290,6 +290,19 @@ class EmptiedElements {
   std::unordered_map<GAObject, bool> isEmptied_;
 };
 
+// Some programs insert pages of other documents with the numbers that these had there, which lead to tags of other
+// pages.
+bool HoldsContentOf(const GADict& element, const GADict& page) {
+  const auto own = GAFind<GADict>(element, "Pg"_name);
+  if (!own || *own == page) return true;
+  const auto items = GAFind<GAArray>(element, "K"_name);
+  for (std::int32_t i = 0; i < (items ? items->GetCount() : 1); ++i) {
+    const auto item = items ? GAFind<GADict>(*items, i) : GAFind<GADict>(element, "K"_name);
+    if (item && GAFind<GADict>(*item, "Pg"_name) == page) return true;
+  }
+  return false;
+}
+
 void RemoveEntries(const GADict& dict, std::initializer_list<GInternedName> keys) {
   for (const GInternedName& key : keys) {
     if (dict.Contains(key)) dict.Remove(key);
@@ -327,8 +340,10 @@ void GORemovedTags::Forget(GOPage& page) {
     std::unordered_set<GAObject> met[2];
     std::vector<GADict> described;
     for (const auto& [number, isMoreThanPath] : numbers_) {
-      for (auto element = GAFind<GADict>(ofPage, number); element && met[isMoreThanPath].insert(*element).second;
+      const auto first = GAFind<GADict>(ofPage, number);
+      for (auto element = first; element && met[isMoreThanPath].insert(*element).second;
            element = GAFind<GADict>(*element, "P"_name)) {
+        if (element == first && !HoldsContentOf(*element, dict)) break;
         if (isMoreThanPath) RemoveEntries(*element, {"ActualText"_name, "E"_name});
         for (const GInternedName& key : {"ActualText"_name, "E"_name, "Alt"_name, "T"_name}) {
           if (!element->Contains(key)) continue;
