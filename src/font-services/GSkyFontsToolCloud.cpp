@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "font-services/GSkyFontsException.h"
@@ -23,6 +24,13 @@
 namespace {
 
 const GInternedName* const kProgramKeys[] = {&"FontFile"_name, &"FontFile2"_name, &"FontFile3"_name};
+
+// The part of a composite font, or the font itself.
+GADict GetProgramHolder(const GADict& font) {
+  const GAObject parts = font.Get("DescendantFonts"_name);
+  const GAObject part = parts.Is(kGAArray) ? GAArray::FromObject(parts).GetAt(0) : GAObject();
+  return part.Is(kGADict) ? GADict::FromObject(part) : font;
+}
 
 // Looks for font programs in all that a save would write, and for what leads to them. Other fixes copy fonts together
 // with their programs, so these are known by what they hold.
@@ -57,12 +65,6 @@ class ProgramFinder final : public GAVisitor {
     const auto read = [&] { GAStream::FromObject(program).GetDecodedData(content); };
     return program.Is(kGAStream) && GTry(read) ? content.ToStdString() : std::string();
   }
-  // The part of a composite font, or the font itself.
-  static GADict GetProgramHolder(const GADict& font) {
-    const GAObject parts = font.Get("DescendantFonts"_name);
-    const GAObject part = parts.Is(kGAArray) ? GAArray::FromObject(parts).GetAt(0) : GAObject();
-    return part.Is(kGADict) ? GADict::FromObject(part) : font;
-  }
   void VisitDict(const GADict& dict) override {
     if (GAIsName(dict.Get("Type"_name), "Font"_name)) fonts_.push_back(dict);
     for (const GInternedName* key : kProgramKeys) {
@@ -93,18 +95,27 @@ void WriteMissingWidths(const GADict& font, const GADict& old) {
   font.Put("Widths"_name, widths);
 }
 
-// The text has been fitted to the widths that the font has now, if it had any.
-void BecomeOldFont(const GADict& font, const GADict& old) {
-  std::vector<std::pair<GInternedName, GAObject>> widths;
-  if (old.Contains("Widths"_name)) {
-    WriteMissingWidths(font, old);
-    for (const GInternedName& key : {"FirstChar"_name, "LastChar"_name, "Widths"_name}) {
-      widths.emplace_back(key, font.Get(key));
-    }
-  }
+// All entries of the old dictionary, but these as they are now.
+void TakeBack(const GADict& dict, const GADict& old, std::initializer_list<GInternedName> kept) {
+  std::vector<std::pair<GInternedName, GAObject>> now;
+  for (const GInternedName& key : kept) now.emplace_back(key, dict.Contains(key) ? dict.Get(key) : GAObject());
   GAShallowCloneStrategy strategy;
-  GACopyDictEntries(old, font, strategy);
-  for (const auto& [key, value] : widths) font.Put(key, value);
+  GACopyDictEntries(old, dict, strategy);
+  for (const auto& [key, value] : now) GOSetFontEntry(dict, key, value);
+}
+
+// Texts have been fitted to the widths that the font has now, and their characters are their own: pages of merged
+// documents have fonts that are alike but for these.
+void BecomeOldFont(const GADict& font, const GADict& old) {
+  if (const GADict part = GetProgramHolder(font); part != font) {
+    TakeBack(part, GetProgramHolder(old), {"W"_name, "DW"_name, "W2"_name, "DW2"_name});
+    TakeBack(font, old, {"DescendantFonts"_name, "ToUnicode"_name});
+  } else if (old.Contains("Widths"_name)) {
+    WriteMissingWidths(font, old);
+    TakeBack(font, old, {"FirstChar"_name, "LastChar"_name, "Widths"_name, "ToUnicode"_name});
+  } else {
+    TakeBack(font, old, {"ToUnicode"_name});
+  }
 }
 
 GAStream GetProgramStream(const GOFontResource& font) {
@@ -320,24 +331,17 @@ void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database
     // Other fixes may have made copies of the fonts meanwhile. Merged documents have one font thousands of times.
     std::unordered_set<GAObject> own;
     std::vector<const Replacement*> distinct;
-    std::unordered_map<GAObject, const Replacement*> byCharacters;  // each page may have a font with its letters only
     for (const Replacement& replacement : replacements_) {
       const GADict font = replacement.font->GetDictionary();
       own.insert(font);
       const Replacement* const known = FindOriginal(distinct, font);
       if (!known || !known->font->GetDictionary().Get("Encoding"_name).IsEquivalent(font.Get("Encoding"_name)))
         distinct.push_back(&replacement);
-      const GAObject characters = font.Get("ToUnicode"_name);
-      if (!characters.Is(kGAStream)) continue;
-      const auto [other, isFirst] = byCharacters.try_emplace(characters, &replacement);
-      if (!isFirst) other->second = nullptr;
     }
     for (const GADict& copy : ProgramFinder(doc_, programs).GetFonts()) {
       if (own.count(copy)) continue;
-      const auto known = byCharacters.find(copy.Get("ToUnicode"_name));
-      const Replacement* const original =
-          known != byCharacters.end() && known->second ? known->second : FindOriginal(distinct, copy);
-      if (original) BecomeOldFont(copy, original->context.oldFont->GetDictionary());
+      if (const Replacement* const original = FindOriginal(distinct, copy))
+        BecomeOldFont(copy, original->context.oldFont->GetDictionary());
     }
     for (const Replacement& replacement : replacements_) {
       // The texts keep the object, which becomes the old font again, so no content needs to be written anew.

@@ -340,12 +340,13 @@ TEST_F(HostServices, KeepTheWidthsOfAFontThatIsGivenBack) {
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print it\n\n\f");
 }
 
-// Merged pages bring fonts of one name, each of which tells the characters of its own page.
+// Merged pages bring fonts of one name, each of which tells the characters and widths of its own page. The text is then
+// fitted to other widths.
 TEST_F(HostServices, GiveEachTextItsOwnFontBack) {
   const auto makeFont = [](int glyph, int characters) {
     return "/Subtype/Type0/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont/ForSale"
            "/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/W[" +
-           std::to_string(glyph) + "[700]]/FontDescriptor<</FontName/ForSale/Flags 4>>>>]/ToUnicode " +
+           std::to_string(glyph) + "[300]]/FontDescriptor<</FontName/ForSale/Flags 4>>>>]/ToUnicode " +
            std::to_string(characters) + " 0 R";
   };
   const auto makeCharacters = [](const std::string& number, const std::string& glyph, const std::string& character) {
@@ -357,12 +358,12 @@ TEST_F(HostServices, GiveEachTextItsOwnFontBack) {
   moreFonts_ = "/G 6 0 R";
   objects_ = "6 0 obj <</Type/Font/BaseFont/ForSale" + makeFont(0x35, 8) + ">> endobj\n" +
              makeCharacters("7", "0033", "0050") + makeCharacters("8", "0035", "0052");
-  text_ = "BT /F 20 Tf 9 90 Td <0033> Tj ET BT /G 20 Tf 9 30 Td <0035> Tj ET";
+  text_ = "BT /F 20 Tf 9 90 Td <00330033> Tj ET BT /G 20 Tf 9 30 Td <00350035> Tj ET";
   StartFontService("poor");
   ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
   EXPECT_NE(GetReport().find("font widths"), std::string::npos);
   Save(NLM_W_FONTS_NOT_PAID);
-  EXPECT_EQ(Shell("pdftotext out.pdf - 2> /dev/null"), "P\nR\n\n\f");
+  EXPECT_EQ(Shell("pdftotext out.pdf - 2> /dev/null"), "PP\nRR\n\n\f");
 }
 
 TEST_F(HostServices, TellOfAFontThatALaterRunGivesBack) {
