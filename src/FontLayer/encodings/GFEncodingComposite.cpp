@@ -4,6 +4,7 @@
 #include <unicode/unorm2.h>
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
@@ -16,6 +17,7 @@ constexpr const char* kEmptyCMap = "NrvFB-Empty-H";
 constexpr const char* kEmptyRegistry = "Norvane";
 constexpr const char* kEmptyOrdering = "EmptyFallback";
 constexpr std::int32_t kCIDCount = 65536;
+constexpr double kWidthTolerance = 5;  // some producers round
 
 const GFCMapCID& GetEmptyCMap() {
   static const GFCMapCID& cmap = *new GFCMapCID(GFCMapCID::GFCMapCIDFromName(kEmptyCMap));
@@ -167,6 +169,7 @@ GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
       map_(other.map_ ? std::make_unique<GFCIDToGIDMap>(*other.map_) : nullptr),
       cidToUnicode_(other.cidToUnicode_),
       unicodeToCID_(other.unicodeToCID_),
+      listedWidths_(other.listedWidths_),
       comparedFont_(other.comparedFont_),
       comparedCMap_(other.comparedCMap_),
       comparedTexts_(other.comparedTexts_),
@@ -189,6 +192,7 @@ void GFEncodingComposite::Reset() {
   GFEncoding::Reset();
   cmap_ = GFCMapCID();
   map_.reset();
+  listedWidths_ = nullptr;
   comparedFont_.Reset();
   comparedCMap_.Reset();
   comparedTexts_.Reset();
@@ -225,15 +229,15 @@ std::int32_t GFEncodingComposite::GetWritingMode() const { return cmap_.GetWMode
 
 bool GFEncodingComposite::HasGlyphNumbers() const {
   const GFFont& font = GetFont();
-  if (IsIdentityCollection())
-    return !HasForeignProgram() || !HasToUnicodeCMap() || CompareNumbersWithText() == kAllAgree;
+  if (IsIdentityCollection()) return !HasForeignProgram() || CompareNumbers() == kAllAgree;
   return !GFFontTrueType::CanHold(font) && (!HasForeignProgram() || IsOfCollection(font, registry_, ordering_));
 }
 
 // The CIDs of the Identity collection are the glyph numbers of the font that the producer had. Another one numbers its
 // glyphs alike when most characters say so: other forms of a letter stand for the same character. Fonts of one name may
-// still number their accented letters and signs differently.
-GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() const {
+// still number their accented letters and signs differently. Glyphs without a character, as most forms of Arabic and
+// Indian letters are, and texts without one are known by their widths alone.
+GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbers() const {
   const GFFont& font = GetFont();
   GFCMapUnicode texts;
   QueryToUnicodeCMap(texts);
@@ -244,7 +248,7 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() con
   std::vector<std::int32_t> capitals;
   bool hasSmallCapitals = false;
   GBuffer units;
-  for (GFCMapCIDIterator i(cmap_); i.Next();) {
+  for (GFCMapCIDIterator i(cmap_); HasToUnicodeCMap() && i.Next();) {
     if (!FindMappedText(i.GetCode(), units)) continue;
     const std::int32_t cid = i.GetCID();
     const Likeness likeness = CompareGlyph(font, cid, units);
@@ -260,8 +264,12 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbersWithText() con
   if (!hasSmallCapitals) {
     for (const std::int32_t cid : capitals) signs[cid] = false;
   }
+  for (std::int32_t cid = 1; listedWidths_ && cid < std::min(font.GetGlyphCount(), kCIDCount); ++cid) {
+    const std::optional<double> width = listedWidths_(cid);
+    if (width && std::fabs(*width - font.GetGlyph(cid).GetWidth()) > kWidthTolerance) signs[cid] = false;
+  }
   doubted_.clear();
-  std::int32_t lastSame = -1;
+  std::int32_t lastSame = 0;
   bool isDoubted = false;
   for (const auto& [cid, isSame] : signs) {
     if (isSame && isDoubted) doubted_.emplace_back(lastSame, cid);
@@ -288,7 +296,7 @@ bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, 
   gid = -1;
   if (IsIdentityCollection()) {
     const bool hasText = GetCodeForCID(cid, code) && FindMappedText(code, units);
-    if (CompareNumbersWithText() == kMostAgree && !IsDoubted(cid)) {
+    if (CompareNumbers() == kMostAgree && !IsDoubted(cid)) {
       gid = cid;
       return true;
     }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -74,6 +76,13 @@ class GFEncodingComposite final : public GFEncoding {
   // already, or no font.
   void BuildCIDToGIDMap();
 
+  // The widths that the file lists for CIDs: a foreign program with others there numbers its glyphs differently.
+  using ListedWidths = std::function<std::optional<double>(std::int32_t cid)>;
+  void SetListedWidths(ListedWidths widths) {
+    listedWidths_ = std::move(widths);
+    comparedFont_.Reset();
+  }
+
   // Whether CIDs are numbers of the program's glyphs, as long as no map says otherwise. A foreign program may number
   // them alike. 700021 without a font.
   bool HasGlyphNumbers() const;
@@ -84,7 +93,7 @@ class GFEncodingComposite final : public GFEncoding {
   bool LookupGlyphIDForCID(std::int32_t cid, std::int32_t& gid) const;
   bool LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const;
   bool FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const;
-  Agreement CompareNumbersWithText() const;
+  Agreement CompareNumbers() const;
   bool IsDoubted(std::int32_t cid) const;
   bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
 
@@ -94,9 +103,10 @@ class GFEncodingComposite final : public GFEncoding {
   std::unique_ptr<GFCIDToGIDMap> map_;
   GFCMapUnicode cidToUnicode_;
   GFCMapCID unicodeToCID_;
-  // What CompareNumbersWithText found out last, and of what.
+  ListedWidths listedWidths_;
+  // What CompareNumbers found out last, and of what.
   mutable GSharedObject<GFParsedStreamImp> comparedFont_, comparedCMap_, comparedTexts_;
   mutable Agreement agreement_ = kAllAgree;
-  // The numbers between two that show their own character, where one between them shows another.
+  // The numbers between two that show their own character, where one between them shows another or is not as wide.
   mutable std::vector<std::pair<std::int32_t, std::int32_t>> doubted_;
 };

@@ -216,6 +216,11 @@ GSharedObject<GFEncodingComposite> GOType0FontResource::GetCompositeEncoding() c
   });
   encoding->SetToUnicodeCMap(GOReadToUnicode(GetDictionary()));
   encoding->SetForeignProgram(!IsEmbedded());
+  LoadWidths();
+  encoding->SetListedWidths([widths = widths_](std::int32_t cid) {
+    const GOCIDMetrics::Values* const listed = widths->Find(cid);
+    return listed ? std::optional<double>((*listed)[0]) : std::nullopt;
+  });
   encoding_ = encoding;
   TouchCache();
   return encoding;

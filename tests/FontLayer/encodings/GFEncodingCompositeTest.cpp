@@ -164,6 +164,39 @@ TEST(GFEncodingComposite, GlyphsStayWhereOneOfThemHasTheTextOfTheWord) {
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x27)), 0x27);
 }
 
+TEST(GFEncodingComposite, GlyphsAreNotTakenFromAProgramThatHasOtherWidthsThere) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto a = static_cast<std::uint16_t>(FindGlyph(font, 'A'));
+  const auto i = static_cast<std::uint16_t>(FindGlyph(font, 'i'));
+  const struct {
+    const char* texts;
+    double change;
+    std::int32_t shownA, shownI;
+  } cases[] = {
+      {nullptr, 0.4, a, i},
+      {nullptr, 40, -1, -1},
+      {"bfchar <0024> <0041> <004c> <>", 0.4, a, i},
+      {"bfchar <0024> <0041> <004c> <>", 40, a, -1},  // without a text, as parts of a word may be
+      {"bfchar <0024> <0041> <004c> <0069>", 40, a, i},
+      {"bfchar <0024> <0041> <004c> <006A>", 40, a, FindGlyph(font, 'j')},
+  };
+  ASSERT_TRUE(a == 0x24 && i == 0x4C);
+  for (const auto& row : cases) {
+    const auto encoding = Configure(font, false, "Identity-H");
+    encoding->ClearToUnicodeCMap();
+    if (row.texts) {
+      encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"codespacerange <0000> <ffff>", row.texts}));
+    }
+    encoding->SetForeignProgram(true);
+    encoding->SetListedWidths([&](std::int32_t cid) {
+      return cid == i ? std::optional(font.GetGlyph(cid).GetWidth() + row.change) : std::nullopt;
+    });
+    EXPECT_EQ(GetGlyphID(*encoding, Code(a)), row.shownA) << row.change;
+    EXPECT_EQ(GetGlyphID(*encoding, Code(i)), row.shownI) << row.change;
+    EXPECT_EQ(GetGlyphID(*encoding, Code(0)), 0);
+  }
+}
+
 TEST(GFEncodingComposite, HalfwidthSpacesAndBarsAreDrawn) {
   const GFFont font = OpenFont("/usr/share/fonts/opentype/ipafont-mincho/ipam.ttf");
   for (const char* cmap : {"90ms-RKSJ-H", "EUC-H", "GBK-EUC-H", "ETen-B5-H"}) {

@@ -95,11 +95,13 @@ bool GOVLacksCharacters(const GOTextBase& text, const GFEncoding& encoding) {
   const auto* const simple = dynamic_cast<const GFEncodingSimple*>(&encoding);
   // Where no encoding is written, that of the program counts for many readers.
   const bool isAssumed = simple && simple->GetBaseEncodingName() == "StandardEncoding";
+  // What has no text either may be any letter of a composite font.
   return GOVAnyCode(text, [&](const GCharCode& code) {
     GBuffer units;
     if (isAssumed && !simple->GetDifferences().Contains(code.Data()[0])) return false;
-    return encoding.CheckGlyph(code) == GFEncoding::kGlyphMissing && encoding.CodeToUnicode(code, units) &&
-           units.GetUnit(0) > ' ' && encoding.IsWhitespaceCode(code) != 2;
+    if (encoding.CheckGlyph(code) != GFEncoding::kGlyphMissing) return false;
+    if (!encoding.CodeToUnicode(code, units) || units.IsEmpty()) return !simple;
+    return units.GetUnit(0) > ' ' && encoding.IsWhitespaceCode(code) != 2;
   });
 }
 

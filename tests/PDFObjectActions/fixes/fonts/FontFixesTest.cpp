@@ -332,6 +332,22 @@ TEST_F(FontFixes, StripOpenType) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+TEST_F(FontFixes, LeaveAloneWhatTheInstalledFontNumbersDifferently) {
+  for (const bool fits : {true, false}) {
+    Start(Show("BT /A 20 Tf 9 90 Td <00240025> Tj ET",
+               "/Subtype/Type0/BaseFont/LiberationSans/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont"
+               "/LiberationSans/W[36[667 " +
+                   std::string(fits ? "667" : "722") +
+                   "]]/FontDescriptor<</FontName/LiberationSans/Flags 4>>/CIDSystemInfo<</Registry(Adobe)"
+                   "/Supplement 0/Ordering(Identity)>>>>]/Encoding/Identity-H"));
+    EXPECT_EQ(Apply("1034:"),
+              fits ? "Subsetted font LiberationSans instead of completely embedding it because it is a composite font "
+                     "(1x on page 1)"
+                   : "Could not embed Font LiberationSans: the installed font lacks characters of the text (1x on page "
+                     "1)");
+  }
+}
+
 TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
   const std::string text = "BT /A 20 Tf 9 90 Td (Don't \\256) Tj ET";
   std::string widths = "/FirstChar 32/LastChar 126/Widths[";
