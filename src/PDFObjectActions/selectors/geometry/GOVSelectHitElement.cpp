@@ -33,13 +33,14 @@ GRect RoundedByRule(GRect box) {
   return box;
 }
 
-// A shading has no end of its own: in a form it reaches as far as the forms around it let it.
-GRect GetPaintedBox(GOElement& element) {
-  const GRect box = GOVGetRoughBox(element, kGODisplaySpace);
-  if (!box.IsUnbounded()) return box;
-  const GRect room = GOVFormLimits::GetRoom();
-  return room.IsUnbounded() || !GOVBoxTests::HasArea(room) ? box
-                                                           : GRect(room).Transform(GOContextStack::GetBaseMatrix());
+// What the forms around an object let through of its box; the box itself where they hide all of it.
+GRect LimitByForms(const GRect& box, const GOContentObject& object) {
+  GRect room = GOVFormLimits::GetRoom(object.GetParent());
+  if (room.IsUnbounded() || !GOVBoxTests::HasArea(room)) return box;
+  room.Transform(GOContextStack::GetBaseMatrix());
+  const GRect shown{std::max(box.x0, room.x0), std::max(box.y0, room.y0), std::min(box.x1, room.x1),
+                    std::min(box.y1, room.y1)};
+  return shown.x0 <= shown.x1 && shown.y0 <= shown.y1 ? shown : box;
 }
 
 template <class Visit>
@@ -152,7 +153,9 @@ bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
 }
 
 bool GOVSelectHitElement::TestElement(GOElement& element) {
-  std::optional<GRect> box = RoundedByRule(GetPaintedBox(element));
+  GRect painted = GOVGetRoughBox(element, kGODisplaySpace);
+  if (clipHandling_ != kIgnoreClip || painted.IsUnbounded()) painted = LimitByForms(painted, element);
+  std::optional<GRect> box = RoundedByRule(painted);
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
   const GOClippingObject* clip = element.GetClipping().Get();
   if (!clip) return Note(TestHit(box, hitType_, paints));
@@ -166,10 +169,13 @@ bool GOVSelectHitElement::TestElement(GOElement& element) {
 
 bool GOVSelectHitElement::SelectSubPath(GOSubPath& path) {
   if (!MayTestContent()) return false;
-  std::optional<GRect> box = RoundedByRule(path.GetBoundingBox(kGODisplaySpace));
-  if (const GOPathBase* owner = path.GetOwner(); owner && owner->GetTypeMask().Contains(GOObjectKind::kPath)) {
-    if (const GOClipRef& clip = static_cast<const GOPath*>(owner)->GetClipping()) ClipToClipping(box, *clip);
-  }
+  GRect outline = path.GetBoundingBox(kGODisplaySpace);
+  const GOPathBase* owner = path.GetOwner();
+  const GOPath* painted =
+      owner && owner->GetTypeMask().Contains(GOObjectKind::kPath) ? static_cast<const GOPath*>(owner) : nullptr;
+  if (painted && clipHandling_ != kIgnoreClip) outline = LimitByForms(outline, *painted);
+  std::optional<GRect> box = RoundedByRule(outline);
+  if (painted && painted->GetClipping()) ClipToClipping(box, *painted->GetClipping());
   return Note(TestHit(box, hitType_, [&](const GQuad& quad) { return path.IntersectsQuadEx(quad, subPathWinding_); }));
 }
 

@@ -28,12 +28,14 @@ GRect GetBoxOf(const GOForm& form) {
   return box;
 }
 
-// The forms whose contents are open, the innermost first.
+// The forms whose contents are open, the innermost first; on request only those around one of the open contents.
 class OpenForms {
  public:
-  OpenForms() {
+  explicit OpenForms(const GOContent* within = nullptr) {
     const std::span<GOContent* const> contents = GOContextStack::GetContents();
-    for (std::size_t i = contents.size(); i-- > 0;) {
+    std::size_t i = contents.size();
+    while (within && i > 0 && contents[i - 1] != within) --i;
+    while (i-- > 0) {
       auto* form = contents[i] ? dynamic_cast<GOForm*>(contents[i]->GetOwner()) : nullptr;
       if (!form) return;
       forms_.push_back(form);
@@ -69,8 +71,8 @@ class OpenForms {
 
 }  // namespace
 
-GRect GOVFormLimits::GetRoom() {
-  const OpenForms open;
+GRect GOVFormLimits::GetRoom(const GOContent* within) {
+  const OpenForms open(within);
   GRect room = GOVBounds::kEverywhere;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (const GOForm* form : open.Get()) {

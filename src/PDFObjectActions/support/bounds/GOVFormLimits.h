@@ -5,11 +5,14 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
+class GOContent;
+
 // The forms around the current content hide what lies beyond their boxes and their clips. Good for one page.
 class GOVFormLimits {
  public:
-  // What they let through, in the page's user space.
-  static GRect GetRoom();
+  // What they let through, in the page's user space. `within`: another of the open contents, while its coordinates are
+  // in force.
+  static GRect GetRoom(const GOContent* within = nullptr);
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
