@@ -259,6 +259,36 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromColorMask() con
   return CreateMask(in, 1, true);
 }
 
+GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() const {
+  const GSharedObject<GOXObjectResource> own = GetSoftMask();
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (!mask || mask->IsImageMask()) return {};
+  const GOSampleFormat format(*mask);
+  if (!format.IsReadable() || format.components != 1) return {};
+  const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
+  const GOImageSampleDecoder decoder(format);
+  const std::int32_t rowBytes = format.size.width * format.GetBytesPerSample();
+  GBuffer row, stencil;
+  GTable<double> opacities;
+  GMemoryOutStream out(stencil);
+  GBitWriter bits(out);
+  bool hides = false;
+  for (std::int32_t y = 0; y < format.size.height; ++y) {
+    if (ReadFully(*samples, row, rowBytes) < rowBytes) return {};
+    decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
+    for (const double opacity : opacities) {
+      if (opacity != 0 && opacity != 1) return {};
+      hides |= opacity == 0;
+      bits.PutBits(opacity == 0, 1);
+    }
+    bits.AlignToByte();
+  }
+  if (!hides) return {};
+  bits.Finish();
+  GMemoryInStream in(stencil);
+  return mask->CreateMask(in, 1, true);
+}
+
 std::unique_ptr<GOColorValue> GOImageResource::GetMatte() const {
   const GAObject entry = GetDictionary().Get("Matte"_name);
   if (!entry.Is(kGAArray)) return nullptr;

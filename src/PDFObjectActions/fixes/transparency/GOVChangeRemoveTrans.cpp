@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
@@ -73,7 +74,16 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const Result result = ChangeElement(image);
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
-  if (result == kChanged && (image.IsSoftMasked() || hasOpacity)) image.DisableMasking();
+  if (result != kChanged || !(image.IsSoftMasked() || hasOpacity)) return result;
+  // What a mask cuts out sharply, as in scans whose writing lies over a picture of the paper, needs no transparency.
+  const auto makeOpaque = [&] {
+    GSharedObject<GOImageResource> stencil;
+    if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(); });
+    image.DisableMasking();
+    if (stencil) image.SetStencilMask(*stencil);
+    return true;
+  };
+  images_->Change(image, makeOpaque, GOVImageMemo::kSamples);
   return result;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -14,6 +15,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
+  void EndRun() override { images_.Reset(); }
 
  private:
   void Fields(GOVFields& f) override;
@@ -25,4 +27,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   GOVTransparencyScope scope_;
+  GOVWork<GOVImageMemo> images_;
 };
