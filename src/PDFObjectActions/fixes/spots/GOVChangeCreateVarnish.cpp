@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -85,7 +86,10 @@ const GOColor& GOVChangeCreateVarnish::GetColor() {
   if (!color_->HasColorSpace()) {
     const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
     constexpr double kFullTint[] = {1};
-    *color_ = GOColor(GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, varnishName_, 0, 0, 0, 0), kFullTint);
+    // Two descriptions of one ink would keep the document from PDF/X-4.
+    GOColorSpaceRef space = GOVInksOfPages(doc).Find(varnishName_);
+    if (!space) space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, varnishName_, 0, 0, 0, 0);
+    *color_ = GOColor(space, kFullTint);
   }
   return *color_;
 }
