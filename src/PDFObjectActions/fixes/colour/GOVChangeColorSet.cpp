@@ -100,7 +100,7 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
   const auto snap = [&](GOColor& color, GOVSide side) {
     if (!SnapColor(color, side, use)) return false;
-    overprint.Require(*color.GetColorSpace(), side);
+    overprint.Require(*color.GetColorSpace(), side, &work_->beneath);
     return true;
   };
   changed |=

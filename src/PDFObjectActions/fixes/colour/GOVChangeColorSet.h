@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -32,6 +33,7 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
     GOVImageMemo images;
     GOVGradientMemo gradients;
     std::map<SnapKey, GOColor> snapped;
+    GOVShownBeneath beneath;
   };
 
   void Fields(GOVFields& f) override { set_.Fields(f); }
