@@ -1,6 +1,7 @@
 #include "font-services/GSkyFontsToolCloud.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 #include <unordered_set>
@@ -95,6 +96,20 @@ void WriteMissingWidths(const GADict& font, const GADict& old) {
   font.Put("Widths"_name, widths);
 }
 
+// Whether a fix has changed the widths of a font that stated none, as the standard fonts do.
+bool HasNewWidths(const GADict& font, const GADict& old) {
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  const auto now = factory.GetFontResource<GOSimpleFontResource>(font);
+  const auto before = factory.GetFontResource<GOSimpleFontResource>(old);
+  if (!now || !before || !font.Contains("Widths"_name)) return false;
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    const auto code = static_cast<std::uint8_t>(i);
+    const double width = before->GetWidth(code);
+    if (width > 0 && std::fabs(now->GetWidth(code) - width) >= 1) return true;
+  }
+  return false;
+}
+
 // All entries of the old dictionary, but these as they are now.
 void TakeBack(const GADict& dict, const GADict& old, std::initializer_list<GInternedName> kept) {
   std::vector<std::pair<GInternedName, GAObject>> now;
@@ -110,7 +125,7 @@ void BecomeOldFont(const GADict& font, const GADict& old) {
   if (const GADict part = GetProgramHolder(font); part != font) {
     TakeBack(part, GetProgramHolder(old), {"W"_name, "DW"_name, "W2"_name, "DW2"_name});
     TakeBack(font, old, {"DescendantFonts"_name, "ToUnicode"_name});
-  } else if (old.Contains("Widths"_name)) {
+  } else if (old.Contains("Widths"_name) || HasNewWidths(font, old)) {
     WriteMissingWidths(font, old);
     TakeBack(font, old, {"FirstChar"_name, "LastChar"_name, "Widths"_name, "ToUnicode"_name});
   } else {

@@ -340,6 +340,20 @@ TEST_F(HostServices, KeepTheWidthsOfAFontThatIsGivenBack) {
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print it\n\n\f");
 }
 
+// Standard fonts need none in the file; the text is then fitted to those of the service's font.
+TEST_F(HostServices, KeepNewWidthsOfAStandardFontThatIsGivenBack) {
+  moreFonts_ = "/G 6 0 R";
+  objects_ = "6 0 obj <</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>> endobj\n";
+  text_ = "BT /G 20 Tf 9 90 Td (Summary) Tj ET";
+  StartFontService("poor");
+  Shell("cp /usr/share/fonts/type1/urw-base35/NimbusRoman-Regular.t1 fonts/Helvetica.ttf");
+  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
+  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
+  Save(NLM_W_FONTS_NOT_PAID);
+  const std::string findEnd = " - | grep -o 'xMax=\"[0-9]*' | tail -n 1";
+  EXPECT_EQ(Shell("pdftotext -bbox out.pdf" + findEnd), Shell("pdftotext -bbox in.pdf" + findEnd));
+}
+
 // Merged pages bring fonts of one name, each of which tells the characters and widths of its own page. The text is then
 // fitted to other widths.
 TEST_F(HostServices, GiveEachTextItsOwnFontBack) {
