@@ -194,18 +194,31 @@ TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
 
 TEST_F(GOVAddPagesTest, TellsThatAFileWhichArrivedInPartLacksPages) {
   const GPathName path = folder_ / "half.pdf";
-  WriteTestFile(path,
-                "%PDF-1.3\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
-                "2 0 obj <</Type/Pages/Count 2/Kids[3 0 R 4 0 R]>> endobj\n"
-                "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>> endobj\ntrailer <</Root 1 0 R>>\n");
-  GOVAddPages add;
-  add.SetParameter("InsertFromDocument", GValue(true));
-  add.SetParameter("SourceFile", GValue(path));
-  add.SetParameter("HasStopCondition", GValue(false));
-  add.LoadParameters();
-  GOVTable table;
-  table.AddVisitor(add.Clone());
-  const auto document = Open("");
-  EXPECT_EQ(RunVisitors(*document, table).GetText(), "The PDF file is damaged and lacks pages that were to be added");
-  EXPECT_EQ(document->GetPageCount(), 2);
+  const std::pair<const char*, bool> kSecondPages[] = {
+      {"", false},
+      {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents 5 0 R>> endobj\n", false},
+      {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents[5 0 R 6 0 R]>> endobj\n", false},
+      {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents[]>> endobj\n", true},
+      {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents[5 0 R 6 0 R]>> endobj\n"
+       "5 0 obj <</Length 0>> stream\n\nendstream endobj\n",
+       true},
+  };
+  for (const auto& [second, hasArrived] : kSecondPages) {
+    WriteTestFile(path, std::string("%PDF-1.3\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
+                                    "2 0 obj <</Type/Pages/Count 2/Kids[3 0 R 4 0 R]>> endobj\n"
+                                    "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>> endobj\n") +
+                            second + "trailer <</Root 1 0 R>>\n");
+    GOVAddPages add;
+    add.SetParameter("InsertFromDocument", GValue(true));
+    add.SetParameter("SourceFile", GValue(path));
+    add.SetParameter("HasStopCondition", GValue(false));
+    add.LoadParameters();
+    GOVTable table;
+    table.AddVisitor(add.Clone());
+    const auto document = Open("");
+    EXPECT_EQ(RunVisitors(*document, table).GetText(),
+              hasArrived ? "" : "The PDF file is damaged and lacks pages that were to be added")
+        << second;
+    EXPECT_EQ(document->GetPageCount(), hasArrived ? 3 : 2) << second;
+  }
 }
