@@ -294,13 +294,16 @@ class EmptiedElements {
 // pages.
 bool HoldsContentOf(const GADict& element, const GADict& page) {
   const auto own = GAFind<GADict>(element, "Pg"_name);
-  if (!own || *own == page) return true;
+  if (own == page) return true;
+  bool isOfOthers = own.has_value();
   const auto items = GAFind<GAArray>(element, "K"_name);
   for (std::int32_t i = 0; i < (items ? items->GetCount() : 1); ++i) {
     const auto item = items ? GAFind<GADict>(*items, i) : GAFind<GADict>(element, "K"_name);
-    if (item && GAFind<GADict>(*item, "Pg"_name) == page) return true;
+    const auto where = item && item->Contains("MCID"_name) ? GAFind<GADict>(*item, "Pg"_name) : std::nullopt;
+    if (where == page) return true;
+    isOfOthers |= where.has_value();
   }
-  return false;
+  return !isOfOthers;
 }
 
 void RemoveEntries(const GADict& dict, std::initializer_list<GInternedName> keys) {
