@@ -174,7 +174,8 @@ GFEncodingComposite::GFEncodingComposite(const GFEncodingComposite& other)
       comparedCMap_(other.comparedCMap_),
       comparedTexts_(other.comparedTexts_),
       agreement_(other.agreement_),
-      doubted_(other.doubted_) {}
+      doubted_(other.doubted_),
+      widthSigns_(other.widthSigns_) {}
 
 const GBuffer& GFEncodingComposite::GetName() const {
   static const GBuffer& name = *new GBuffer(GBuffer::FromLiteral("GFEncodingComposite"));
@@ -264,10 +265,7 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbers() const {
   if (!hasSmallCapitals) {
     for (const std::int32_t cid : capitals) signs[cid] = false;
   }
-  for (std::int32_t cid = 1; listedWidths_ && cid < std::min(font.GetGlyphCount(), kCIDCount); ++cid) {
-    const std::optional<double> width = listedWidths_(cid);
-    if (width && std::fabs(*width - font.GetGlyph(cid).GetWidth()) > kWidthTolerance) signs[cid] = false;
-  }
+  const bool areAllAsWide = CompareWidths(font);
   doubted_.clear();
   std::int32_t lastSame = 0;
   bool isDoubted = false;
@@ -278,16 +276,55 @@ GFEncodingComposite::Agreement GFEncodingComposite::CompareNumbers() const {
   }
   if (isDoubted) doubted_.emplace_back(lastSame, kCIDCount);
   const bool doMostAgree = same >= moved && (same > 0 || absent == 0 || !TellsCharacters(font));
-  agreement_ = !doMostAgree ? kFewAgree : !doubted_.empty() ? kMostAgree : kAllAgree;
+  agreement_ = !doMostAgree ? kFewAgree : !doubted_.empty() || !areAllAsWide ? kMostAgree : kAllAgree;
   comparedFont_ = font.GetImp();
   comparedCMap_ = cmap_.GetImp();
   comparedTexts_ = texts.GetImp();
   return agreement_;
 }
 
+// Whether the program's glyph of that number is as wide as the file says; nothing where that tells nothing. Spaces are
+// stretched by some producers.
+std::optional<bool> GFEncodingComposite::IsAsWide(const GFFont& font, std::int32_t cid) const {
+  const bool canTell = listedWidths_ && cid > 0 && cid < font.GetGlyphCount();
+  const std::optional<double> width = canTell ? listedWidths_(cid) : std::nullopt;
+  if (!width) return std::nullopt;
+  const GFGlyphRef glyph = font.GetGlyph(cid);
+  if (std::fabs(*width - glyph.GetWidth()) <= kWidthTolerance) return true;
+  const GRect& box = glyph.GetBBox();
+  return box.x0 < box.x1 ? std::optional(false) : std::nullopt;
+}
+
+// Many producers list glyphs that the text doesn't use, too, with nothing, or with the width of the glyph before them.
+bool GFEncodingComposite::CompareWidths(const GFFont& font) const {
+  widthSigns_.clear();
+  bool areAllAsWide = true;
+  std::optional<double> last;
+  for (std::int32_t cid = 1; listedWidths_ && cid < std::min(font.GetGlyphCount(), kCIDCount); ++cid) {
+    const std::optional<double> width = listedWidths_(cid);
+    const std::optional<bool> isAsWide = width ? IsAsWide(font, cid) : std::nullopt;
+    if (isAsWide && width != last && *width != 0) widthSigns_.emplace_back(cid, *isAsWide);
+    areAllAsWide = areAllAsWide && isAsWide.value_or(true);
+    last = width;
+  }
+  return areAllAsWide;
+}
+
+// A number stands for the producer's glyph where its width is the same, and those of most others near it are: versions
+// of a font redraw some signs, but where they number glyphs differently, most differ from there on.
 bool GFEncodingComposite::IsDoubted(std::int32_t cid) const {
+  constexpr std::ptrdiff_t kNear = 4;
+  if (cid == 0) return false;
   const auto range = std::ranges::upper_bound(doubted_, cid, {}, &std::pair<std::int32_t, std::int32_t>::second);
-  return range != doubted_.end() && range->first < cid;
+  if (range != doubted_.end() && range->first < cid) return true;
+  if (!IsAsWide(GetFont(), cid).value_or(true)) return true;
+  const auto others = [](auto from, auto to) {
+    return from != to && 2 * std::count_if(from, to, [](const auto& sign) { return !sign.second; }) >= to - from;
+  };
+  const auto below = std::ranges::lower_bound(widthSigns_, cid, {}, &std::pair<std::int32_t, bool>::first);
+  const auto above = below != widthSigns_.end() && below->first == cid ? below + 1 : below;
+  return others(below - std::min(kNear, below - widthSigns_.begin()), below) ||
+         others(above, above + std::min(kNear, widthSigns_.end() - above));
 }
 
 bool GFEncodingComposite::FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const {

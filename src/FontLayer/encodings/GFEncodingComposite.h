@@ -94,6 +94,8 @@ class GFEncodingComposite final : public GFEncoding {
   bool LookupCIDForGlyphID(std::int32_t gid, std::int32_t& cid) const;
   bool FindGlyphByText(const GFFont& font, std::int32_t cid, std::int32_t& gid) const;
   Agreement CompareNumbers() const;
+  std::optional<bool> IsAsWide(const GFFont& font, std::int32_t cid) const;
+  bool CompareWidths(const GFFont& font) const;
   bool IsDoubted(std::int32_t cid) const;
   bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
 
@@ -107,6 +109,8 @@ class GFEncodingComposite final : public GFEncoding {
   // What CompareNumbers found out last, and of what.
   mutable GSharedObject<GFParsedStreamImp> comparedFont_, comparedCMap_, comparedTexts_;
   mutable Agreement agreement_ = kAllAgree;
-  // The numbers between two that show their own character, where one between them shows another or is not as wide.
+  // The numbers between two that show their own character, where one between them shows another.
   mutable std::vector<std::pair<std::int32_t, std::int32_t>> doubted_;
+  // Numbers with a listed width, and whether the program's glyph is as wide.
+  mutable std::vector<std::pair<std::int32_t, bool>> widthSigns_;
 };

@@ -219,7 +219,8 @@ GSharedObject<GFEncodingComposite> GOType0FontResource::GetCompositeEncoding() c
   LoadWidths();
   encoding->SetListedWidths([widths = widths_](std::int32_t cid) {
     const GOCIDMetrics::Values* const listed = widths->Find(cid);
-    return listed ? std::optional<double>((*listed)[0]) : std::nullopt;
+    // Some producers list that of all others for glyphs that they don't use.
+    return listed && *listed != widths->GetDefaults() ? std::optional((*listed)[0]) : std::nullopt;
   });
   encoding_ = encoding;
   TouchCache();

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <fstream>
+#include <functional>
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -194,6 +195,35 @@ TEST(GFEncodingComposite, GlyphsAreNotTakenFromAProgramThatHasOtherWidthsThere) 
     EXPECT_EQ(GetGlyphID(*encoding, Code(a)), row.shownA) << row.change;
     EXPECT_EQ(GetGlyphID(*encoding, Code(i)), row.shownI) << row.change;
     EXPECT_EQ(GetGlyphID(*encoding, Code(0)), 0);
+  }
+}
+
+// Producers differ in what they list for glyphs that the text doesn't use, and versions of a font in some signs.
+TEST(GFEncodingComposite, GlyphsStayWhereOnlyOthersHaveOtherWidths) {
+  const GFFont font = OpenTrueTypeFont();
+  const auto widthOf = [&](std::int32_t cid) { return font.GetGlyph(cid).GetWidth(); };
+  const std::int32_t space = 3, a = 0x24, i = 0x4C;
+  const struct {
+    const char* what;
+    std::function<double(std::int32_t)> width;
+    std::int32_t shownI;
+  } cases[] = {
+      {"nothing for others", [&](std::int32_t cid) { return cid == a || cid == i ? widthOf(cid) : 0; }, i},
+      {"that of the glyph before", [&](std::int32_t cid) { return widthOf(cid < a   ? space
+                                                                          : cid < i ? a
+                                                                                    : i); }, i},
+      {"a redrawn sign", [&](std::int32_t cid) { return widthOf(cid) + (cid == 200 ? 50 : 0); }, i},
+      {"stretched spaces", [&](std::int32_t cid) { return widthOf(cid) + (cid == space ? 50 : 0); }, i},
+      {"one glyph more before the small letters", [&](std::int32_t cid) { return widthOf(cid - (cid > 60)); }, -1},
+  };
+  for (const auto& row : cases) {
+    const auto encoding = Configure(font, false, "Identity-H");
+    encoding->ClearToUnicodeCMap();
+    encoding->SetForeignProgram(true);
+    encoding->SetListedWidths([&](std::int32_t cid) { return std::optional(row.width(cid)); });
+    EXPECT_EQ(GetGlyphID(*encoding, Code(space)), space) << row.what;
+    EXPECT_EQ(GetGlyphID(*encoding, Code(a)), a) << row.what;
+    EXPECT_EQ(GetGlyphID(*encoding, Code(i)), row.shownI) << row.what;
   }
 }
 

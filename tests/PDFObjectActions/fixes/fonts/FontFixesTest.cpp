@@ -333,12 +333,14 @@ TEST_F(FontFixes, StripOpenType) {
 }
 
 TEST_F(FontFixes, LeaveAloneWhatTheInstalledFontNumbersDifferently) {
-  for (const bool fits : {true, false}) {
+  // Some producers list the usual width for glyphs that the text doesn't use.
+  for (const std::string widths : {"667]", "667]38 99 1000", "722]"}) {
+    const bool fits = widths != "722]";
     Start(Show("BT /A 20 Tf 9 90 Td <00240025> Tj ET",
                "/Subtype/Type0/BaseFont/LiberationSans/DescendantFonts[<</Type/Font/Subtype/CIDFontType2/BaseFont"
                "/LiberationSans/W[36[667 " +
-                   std::string(fits ? "667" : "722") +
-                   "]]/FontDescriptor<</FontName/LiberationSans/Flags 4>>/CIDSystemInfo<</Registry(Adobe)"
+                   widths +
+                   "]/FontDescriptor<</FontName/LiberationSans/Flags 4>>/CIDSystemInfo<</Registry(Adobe)"
                    "/Supplement 0/Ordering(Identity)>>>>]/Encoding/Identity-H"));
     EXPECT_EQ(Apply("1034:"),
               fits ? "Subsetted font LiberationSans instead of completely embedding it because it is a composite font "
