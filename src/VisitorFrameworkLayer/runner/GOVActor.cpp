@@ -76,8 +76,16 @@ void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t count
   file.Close();
 }
 
-// When nothing else looks into contents, no page needs to be parsed just to select what is on it. Other visitors than
-// checks may search a page for what is selected, even if they want to see no more than the page.
+// Checks, informs and what removes whole pages go by what they want to see. Others may search a page for what is
+// selected, even if they want to see no more than the page.
+bool GoesByWhatItSees(GOVisitorBase& visitor) {
+  const GOVFamily family = visitor.GetVisitorFamily();
+  return family == GOVFamily::kCheck || family == GOVFamily::kInform ||
+         (family == GOVFamily::kRemove && !visitor.GetProcessingStrategy().AcceptsTypes(
+                                              GOVKinds::kEverything - (GOVKinds::kDocument | GOVKinds::kPage)));
+}
+
+// When nothing else looks into contents, no page needs to be parsed just to select what is on it.
 void KeepSelectorsOutOfContents(const GOVisitorList& visitors, const GOObjectTypeSet& wantedBehind) {
   constexpr GOObjectTypeSet kAroundContents = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation;
   if (wantedBehind.Meets(GOVKinds::kEverything - kAroundContents)) return;
@@ -90,8 +98,9 @@ void KeepSelectorsOutOfContents(const GOVisitorList& visitors, const GOObjectTyp
       if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofSelectors.push_back(own);
       continue;
     }
-    const bool isCheck = visitor->GetVisitorFamily() == GOVFamily::kCheck;
-    if (strategy.AcceptsTypes(GOVKinds::kEverything - (isCheck ? kAroundContents : GOVKinds::kDocument))) return;
+    if (strategy.AcceptsTypes(GOVKinds::kEverything -
+                              (GoesByWhatItSees(*visitor) ? kAroundContents : GOVKinds::kDocument)))
+      return;
   }
   for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kEverything);
 }
@@ -610,8 +619,8 @@ GOObjectTypeSet FindKindsWantedFrom(const GOVisitorList& list, std::int32_t star
   for (const std::unique_ptr<GOVisitorBase>& visitor : behind) {
     if (PreparesOthers(*visitor)) continue;
     const GOObjectTypeSet& own = visitor->GetProcessingStrategy().GetTypeMask();
-    const bool isCheck = visitor->GetVisitorFamily() == GOVFamily::kCheck;
-    kinds |= !isCheck && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument) ? own | GOVKinds::kAllContents : own;
+    const bool mayAskForMore = !GoesByWhatItSees(*visitor) && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
+    kinds |= mayAskForMore ? own | GOVKinds::kAllContents : own;
   }
   return kinds;
 }
