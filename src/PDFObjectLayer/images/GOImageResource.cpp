@@ -265,24 +265,37 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() cons
   if (!mask || mask->IsImageMask()) return {};
   const GOSampleFormat format(*mask);
   if (!format.IsReadable() || format.components != 1) return {};
-  const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
   const GOImageSampleDecoder decoder(format);
   const std::int32_t rowBytes = format.size.width * format.GetBytesPerSample();
-  GBuffer row, stencil;
+  GBuffer row;
   GTable<double> opacities;
+  const auto forEachRow = [&](auto use) {
+    const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
+    for (std::int32_t y = 0; y < format.size.height; ++y) {
+      if (ReadFully(*samples, row, rowBytes) < rowBytes) return false;
+      decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
+      use();
+    }
+    return true;
+  };
+  double most = 0;
+  const auto findMost = [&] {
+    for (const double opacity : opacities) most = std::max(most, opacity);
+  };
+  if (!forEachRow(findMost)) return {};
+
+  GBuffer stencil;
   GMemoryOutStream out(stencil);
   GBitWriter bits(out);
   bool hides = false;
-  for (std::int32_t y = 0; y < format.size.height; ++y) {
-    if (ReadFully(*samples, row, rowBytes) < rowBytes) return {};
-    decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
+  forEachRow([&] {
     for (const double opacity : opacities) {
-      if (opacity != 0 && opacity != 1) return {};
-      hides |= opacity == 0;
-      bits.PutBits(opacity == 0, 1);
+      const bool isHidden = opacity <= most / 2;
+      hides |= isHidden;
+      bits.PutBits(isHidden, 1);
     }
     bits.AlignToByte();
-  }
+  });
   if (!hides) return {};
   bits.Finish();
   GMemoryInStream in(stencil);

@@ -75,7 +75,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const Result result = ChangeElement(image);
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
   if (result != kChanged || !(image.IsSoftMasked() || hasOpacity)) return result;
-  // What a mask cuts out sharply, as in scans whose writing lies over a picture of the paper, needs no transparency.
+  // What a mask cuts out, such as the writing of scans that lies over a picture of the paper, needs no transparency.
   const auto makeOpaque = [&] {
     GSharedObject<GOImageResource> stencil;
     if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(); });
