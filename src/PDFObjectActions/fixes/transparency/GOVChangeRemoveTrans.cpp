@@ -1,5 +1,8 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
@@ -7,13 +10,78 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+
+namespace {
+
+// What multiplies or darkens lets the colors beneath print. A varnish, white or another spot color goes on doing so
+// when it overprints; colors that are mixed from process inks would not look the same.
+bool LetsBeneathPrint(const GOElement& element) {
+  return element.GetBlendMode() == GOBlendModeName::kMultiply || element.GetBlendMode() == GOBlendModeName::kDarken;
+}
+
+bool IsOfSpotInks(const GOColorSpaceResource& space) {
+  return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
+}
+
+// No ink at all was not seen, but would clear its plate.
+void StopPainting(const GOVPaints& paints, GOVSide side) {
+  const auto stop = [&](auto& element) {
+    side == kGOVFill ? element.SetFillMode(kGONoFill) : element.SetStroked(false);
+  };
+  if (paints.GetPath()) stop(*paints.GetPath());
+  if (paints.GetText()) stop(*paints.GetText());
+}
+
+void OverprintSpotInks(GOElement& element) {
+  const GOVPaints paints(element);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const GOColorSpaceRef space = paints.GetSpace(side), base = space ? space->GetUltimateBaseSpace() : nullptr;
+    if (!base || !IsOfSpotInks(*base)) continue;
+    paints.SetOverprint(side, true);
+    const std::span<const double> tints = paints.GetColor(side).View();
+    if (space == base && !tints.empty() && std::ranges::count(tints, 0) == std::ssize(tints))
+      StopPainting(paints, side);
+  }
+}
+
+// All that a group paints, also in the forms in it. It is itself the first of the forms.
+class CollectGroup final : public GOVCollector {
+ public:
+  CollectGroup() : GOVCollector(GOVKinds::kFormContent) {}
+  void BeginForm(GOForm& form) override { forms.push_back(&form); }
+  void VisitElement(GOElement& element) override {
+    GetElementPlates(element, plates, true);
+    elements.push_back(&element);
+  }
+
+  GOPlateNames plates;
+  std::vector<GOElement*> elements;
+  std::vector<GOForm*> forms;
+};
+
+// Of several inks in a group one may be meant to cover another, so these are left alone.
+void OverprintGroupOfOneSpotInk(GOForm& group) {
+  CollectGroup content;
+  group.Accept(content);
+  if (content.plates.GetCount() != 1 || GOColorantKind(content.plates[0]) != kGOSpotColorant) return;
+  for (GOElement* const element : content.elements) GOVPaints(*element).SetOverprint(kGOVBothSides, true);
+  for (GOForm* const form : content.forms) {
+    if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
+  }
+}
+
+}  // namespace
 
 GOVChangeRemoveTrans::GOVChangeRemoveTrans(bool fillOverprints, bool strokeOverprints, bool hasSpotColor)
     : GOVClass({.id = 3133,
@@ -62,6 +130,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (LetsBeneathPrint(element)) OverprintSpotInks(element);
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
@@ -90,7 +159,9 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
-  if (scope_.HasCondition()) return GOVSelectTransparency().SelectElement(form) ? ChangeElement(form) : kUnchanged;
+  if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
+  if (form.HasTransparencyGroup() && LetsBeneathPrint(form)) OverprintGroupOfOneSpotInk(form);
+  if (scope_.HasCondition()) return ChangeElement(form);
   if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
   return ChangeElement(form);
 }
