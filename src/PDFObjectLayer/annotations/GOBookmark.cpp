@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
@@ -110,6 +111,40 @@ void Remove(const GADict& parent, const GADict& previous, const GADict& next, co
   Join(parent, previous, next);
   Unlink(item);
   UpdateCounts(parent, -GetWeight(item));
+}
+
+bool LeadsSomewhere(const GADict& item) { return item.Contains("Dest"_name) || item.Contains("A"_name); }
+
+struct PrunedItem {
+  GADict item;
+  std::size_t above;
+  bool hasLostTarget = false, hasLostItems = false, hasNewCount = false;
+  std::vector<GADict> left = {};  // beneath it, the last one first
+};
+
+// Makes the items that are left the only ones.
+void KeepOnly(const GADict& above, const std::vector<GADict>& left) {
+  const auto link = [](const GADict& item, const GInternedName& key, const GADict& target) {
+    if (GetLink(item, key) != target) SetLink(item, key, target);
+  };
+  for (std::size_t i = 0; i < left.size(); ++i) {
+    link(left[i], "Next"_name, i == 0 ? GADict() : left[i - 1]);
+    link(left[i], "Prev"_name, i + 1 == left.size() ? GADict() : left[i + 1]);
+  }
+  link(above, "First"_name, left.empty() ? GADict() : left.back());
+  link(above, "Last"_name, left.empty() ? GADict() : left.front());
+}
+
+// After items went from somewhere beneath it. What is closed stays closed. Whether the counts above change with it.
+bool Recount(const GADict& item, const std::vector<GADict>& left) {
+  const std::int32_t old = ReadCount(item);
+  if (left.empty()) item.Remove("Count"_name);
+  if (left.empty() || old == 0) return old > 0;
+  std::int64_t count = 0;
+  for (const GADict& child : left) count += GetWeight(child);
+  count = std::min<std::int64_t>(count, std::numeric_limits<std::int32_t>::max());
+  item.Put("Count"_name, GANumber(item.GetDoc(), static_cast<double>(old < 0 ? -count : count)));
+  return old > 0;
 }
 
 }  // namespace
@@ -221,4 +256,40 @@ void GOBookmark::SetColor(double red, double green, double blue) {
   const GAArray color(doc, kGAIndirect);
   for (const double component : {red, green, blue}) color.Append(GANumber(doc, component));
   dictionary_.Put("C"_name, color);
+}
+
+bool GOPruneOutline(const GADict& root, const std::function<void(const GADict& item)>& visit) {
+  std::vector<PrunedItem> items;  // each before those beneath it
+  std::unordered_set<GAObject> met;
+  std::vector<std::pair<GADict, std::size_t>> waiting{{root, 0}};
+  bool areOwnObjects = true;  // else they can't name each other
+  while (!waiting.empty()) {
+    const auto [item, above] = waiting.back();
+    waiting.pop_back();
+    if (!item.IsValid() || !met.insert(item).second) continue;
+    const std::size_t index = items.size();
+    const bool led = LeadsSomewhere(item);
+    visit(item);
+    items.push_back({item, above, led && !LeadsSomewhere(item)});
+    if (index > 0) {
+      areOwnObjects = areOwnObjects && item.IsIndirect();
+      waiting.emplace_back(GetLink(item, "Next"_name), above);
+    }
+    waiting.emplace_back(GetLink(item, "First"_name), index);
+  }
+  if (!areOwnObjects) return false;
+  for (std::size_t i = items.size(); i-- > 0;) {
+    const PrunedItem& one = items[i];
+    PrunedItem& above = items[one.above];
+    if (one.hasLostItems) KeepOnly(one.item, one.left);
+    const bool changesAbove = (one.hasLostItems || one.hasNewCount) && Recount(one.item, one.left);
+    if (i == 0) break;
+    if ((one.hasLostTarget || one.hasLostItems) && one.left.empty() && !LeadsSomewhere(one.item)) {
+      above.hasLostItems = true;
+    } else {
+      above.left.push_back(one.item);
+      if (changesAbove) above.hasNewCount = true;
+    }
+  }
+  return !items.empty() && items[0].hasLostItems && items[0].left.empty();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "PDFObjectLayer/core/GOObject.h"
@@ -59,3 +60,7 @@ class GOBookmark final : public GOObject, public GRefCount {
 
   GADict dictionary_;
 };
+
+// Visits all items of an outline. Those that led somewhere before their visit and no longer do go, and headings that
+// lose all beneath them; whoever has items left beneath it stays. Whether this took the last item.
+bool GOPruneOutline(const GADict& root, const std::function<void(const GADict& item)>& visit);

@@ -7,8 +7,10 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
+#include "PDFObjectLayer/annotations/GOBookmark.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GOActionChain.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GORemovedPages.h"
@@ -217,9 +219,13 @@ class DestinationWalk {
  public:
   using Moves = std::unordered_map<GAObjRef, GMatrix>;
 
-  DestinationWalk(const GADoc& doc, const Moves& moved, const std::unordered_set<GAObjRef>& removed,
+  DestinationWalk(GODocument& document, const Moves& moved, const std::unordered_set<GAObjRef>& removed,
                   std::unordered_map<GAObjRef, PageParts> parts)
-      : catalog_(doc.GetRoot()), moved_(moved), removed_(removed), parts_(std::move(parts)) {}
+      : document_(document),
+        catalog_(document.GetGADocRefConst().GetRoot()),
+        moved_(moved),
+        removed_(removed),
+        parts_(std::move(parts)) {}
 
   void Run(GOPageTree& pages) {
     Attempt([&] { VisitNames(); });  // first: the others ask which of them are gone
@@ -365,18 +371,12 @@ class DestinationWalk {
   }
 
   void VisitBookmarks() {
-    std::unordered_set<GAObject> met;
-    std::vector<GADict> waiting{GetDict(catalog_, "Outlines"_name)};
-    while (!waiting.empty()) {
-      const GADict item = waiting.back();
-      waiting.pop_back();
-      if (!item.IsValid() || !met.insert(item).second) continue;
-      VisitItem(item);
-      waiting.push_back(GetDict(item, "Next"_name));
-      waiting.push_back(GetDict(item, "First"_name));
-    }
+    const GADict root = GetDict(catalog_, "Outlines"_name);
+    const auto visit = [this](const GADict& item) { Attempt([&] { VisitItem(item); }); };
+    if (GOPruneOutline(root, visit)) document_.RemoveOutlines();
   }
 
+  GODocument& document_;
   const GADict catalog_;
   const Moves& moved_;
   const std::unordered_set<GAObjRef>& removed_;
@@ -406,7 +406,7 @@ void GODestinations::PageRemoved(const GADict& page) {
   if (page.IsIndirect()) removed_.insert(RefOfPage(page));
 }
 
-void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
+void GODestinations::Settle(GODocument& document, GOPageTree& pages) {
   const auto moved = std::exchange(moved_, {});
   auto removed = std::exchange(removed_, {});
   const auto originals = std::exchange(originals_, {});
@@ -416,7 +416,7 @@ void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
     if (!page.IsValid()) break;
     if (page.IsIndirect()) removed.erase(RefOfPage(page));
   }
-  if (!removed.empty()) GOForgetRemovedPages(doc, pages, removed);
+  if (!removed.empty()) GOForgetRemovedPages(document.GetGADocRefConst(), pages, removed);
   std::unordered_map<GAObjRef, PageParts> parts;
   for (std::int32_t i = 0; !originals.empty(); ++i) {
     const GADict page = pages.GetPage(i);
@@ -431,5 +431,5 @@ void GODestinations::Settle(const GADoc& doc, GOPageTree& pages) {
   }
   std::erase_if(parts, [](const auto& one) { return one.second.size() < 2; });
   if (!moved.empty() || !removed.empty() || !parts.empty())
-    DestinationWalk(doc, moved, removed, std::move(parts)).Run(pages);
+    DestinationWalk(document, moved, removed, std::move(parts)).Run(pages);
 }

@@ -24,8 +24,9 @@ class GODestinations {
   void PageInserted(const GADict& page, const GADict& before);
   // The page left the document, and may come back.
   void PageRemoved(const GADict& page);
-  // Moves the destinations along, and takes away those to pages that are gone, with the actions that lead there.
-  void Settle(const GADoc& doc, GOPageTree& pages);
+  // Moves the destinations along, and takes away those to pages that are gone, with the actions that lead there and the
+  // bookmarks that then lead nowhere.
+  void Settle(GODocument& document, GOPageTree& pages);
 
  private:
   std::unordered_map<GAObjRef, GMatrix> moved_;

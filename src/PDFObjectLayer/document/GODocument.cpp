@@ -72,7 +72,7 @@ void GODocument::EndRun() {
   if (runDepth_ == 1) ReleaseOCProperties();  // within the run: only an entry without layers goes
   if (--runDepth_ != 0) return;
   GOForgetXObjectTags();
-  destinations_->Settle(doc_, *pageTree_);
+  destinations_->Settle(*this, *pageTree_);
   pageTree_->DropUnusedResources();
 }
 

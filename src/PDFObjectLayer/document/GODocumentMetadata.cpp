@@ -557,7 +557,7 @@ void GODocument::Save(const GADocSaveParams& given) {
   GADocSaveParams params = given;
   GSignal<GPair<GODocument*, const GADocSaveParams*>>::For(kGOWillSaveDocument).Emit({this, &params});
   GSignal<GODocument*>::For(kGOWillChangeDocument).Emit(this);
-  destinations_->Settle(doc_, *pageTree_);
+  destinations_->Settle(*this, *pageTree_);
   pageTree_->DropUnusedResources();
   const bool isPDFVT = IsPDFVT();
   if (isPDFVT) UpdateDocumentParts();
