@@ -34,7 +34,6 @@ bool IsOfSpotInks(const GOColorSpaceResource& space) {
   return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
 }
 
-// No ink at all was not seen, but would clear its plate.
 void StopPainting(const GOVPaints& paints, GOVSide side) {
   const auto stop = [&](auto& element) {
     side == kGOVFill ? element.SetFillMode(kGONoFill) : element.SetStroked(false);
@@ -50,8 +49,17 @@ void OverprintSpotInks(GOElement& element) {
     if (!base || !IsOfSpotInks(*base)) continue;
     paints.SetOverprint(side, true);
     const std::span<const double> tints = paints.GetColor(side).View();
+    // No ink at all was not seen, but would clear its plate.
     if (space == base && !tints.empty() && std::ranges::count(tints, 0) == std::ssize(tints))
       StopPainting(paints, side);
+  }
+}
+
+// What is wholly transparent, such as the text layer of some scans, would cover what lies beneath.
+void HideUnseen(GOElement& element) {
+  const GOVPaints paints(element);
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (paints.GetAlpha(side) == 0) StopPainting(paints, side);
   }
 }
 
@@ -78,6 +86,14 @@ void OverprintGroupOfOneSpotInk(GOForm& group) {
   for (GOElement* const element : content.elements) GOVPaints(*element).SetOverprint(kGOVBothSides, true);
   for (GOForm* const form : content.forms) {
     if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
+  }
+}
+
+void HideGroup(GOForm& group) {
+  CollectGroup content;
+  group.Accept(content);
+  for (GOElement* const element : content.elements) {
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) StopPainting(GOVPaints(*element), side);
   }
 }
 
@@ -131,6 +147,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
   if (LetsBeneathPrint(element)) OverprintSpotInks(element);
+  HideUnseen(element);
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
@@ -161,6 +178,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
   if (form.HasTransparencyGroup() && LetsBeneathPrint(form)) OverprintGroupOfOneSpotInk(form);
+  if (form.HasTransparencyGroup() && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return ChangeElement(form);
   if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
   return ChangeElement(form);
