@@ -205,6 +205,7 @@ void GvwSessionManager::Receive(std::intptr_t key, const GADocDidSaveMessage& me
   if (message.doc != doc_) return;
   if (key == kGASaveFailed) {
     TakeBackActiveSession();
+    tracker_->DropUnsignedValue();
     return TakeOutTraces();
   }
   stored_.reset();

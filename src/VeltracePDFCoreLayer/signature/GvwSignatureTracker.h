@@ -12,6 +12,8 @@ class GvwSignatureTracker final : private GReceiver<GADocDigSignatureMessage> {
   bool IsSignatureInProgress() const { return field_.IsValid(); }
   // The value that the save leaves room for; an empty handle when no signature is in progress.
   GAObject GetUnsignedValue() const;
+  // After a save that failed, so that nobody takes it for a signature.
+  void DropUnsignedValue();
 
  private:
   void Receive(std::intptr_t key, const GADocDigSignatureMessage& message) override;

@@ -357,6 +357,8 @@ TEST_F(History, AFailedSaveLeavesTheFileAndTheHistoryAsTheyWere) {
   EXPECT_GT(failures, 5);
   doc.Close();
   EXPECT_EQ(Describe(), "Zoë: Trimmed 1; Yorick: Colours 1");
+  // What a signature holds until it is written: PDF/A allows no such numbers.
+  EXPECT_EQ(Ask("qpdf --qdf $F - | grep -acE '^ *[0-9]{15}$'"), "0\n");
 }
 
 TEST_F(History, ACancelledSaveIsTakenBack) {
