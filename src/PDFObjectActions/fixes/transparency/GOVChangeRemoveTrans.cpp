@@ -63,6 +63,19 @@ void HideUnseen(GOElement& element) {
   }
 }
 
+// White that multiplies was not seen either, such as the ground of a logo, unless it hides colors of the same element
+// or group. Tells whether more may follow.
+bool HideWhiteGround(GOElement& element) {
+  const GOVPaints paints(element);
+  if (!paints.GetPath() && !paints.GetText()) return false;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (!paints.HasColor(side)) continue;
+    if (!IsWhiteColor(paints.GetColor(side))) return false;
+    StopPainting(paints, side);
+  }
+  return true;
+}
+
 // All that a group paints, also in the forms in it. It is itself the first of the forms.
 class CollectGroup final : public GOVCollector {
  public:
@@ -86,6 +99,14 @@ void OverprintGroupOfOneSpotInk(GOForm& group) {
   for (GOElement* const element : content.elements) GOVPaints(*element).SetOverprint(kGOVBothSides, true);
   for (GOForm* const form : content.forms) {
     if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
+  }
+}
+
+void HideWhiteGroundOfGroup(GOForm& group) {
+  CollectGroup content;
+  group.Accept(content);
+  for (GOElement* const element : content.elements) {
+    if (!HideWhiteGround(*element)) return;
   }
 }
 
@@ -146,7 +167,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (LetsBeneathPrint(element)) OverprintSpotInks(element);
+  if (LetsBeneathPrint(element)) {
+    OverprintSpotInks(element);
+    HideWhiteGround(element);
+  }
   HideUnseen(element);
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
@@ -177,7 +201,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
-  if (form.HasTransparencyGroup() && LetsBeneathPrint(form)) OverprintGroupOfOneSpotInk(form);
+  if (form.HasTransparencyGroup() && LetsBeneathPrint(form)) {
+    HideWhiteGroundOfGroup(form);
+    OverprintGroupOfOneSpotInk(form);
+  }
   if (form.HasTransparencyGroup() && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return ChangeElement(form);
   if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
