@@ -87,6 +87,11 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     // A range that has lost its only page gives way.
     if (GAObject next; tree->Lookup(position + 1, next)) tree->Remove(position);
     tree->ShiftKeys(position + 1, count);
+    // So does one at the end.
+    const std::int32_t end = std::max(pageTree_->GetCount(), 1);
+    while (!tree->GetEntries().empty() && tree->GetEntries().back().key >= end) {
+      if (!tree->Remove(tree->GetEntries().back().key)) break;
+    }
     return;
   }
   GOPageLabel next;  // of the page that will stand behind the new ones

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -121,7 +122,7 @@ class TagRemoval {
     if (left.empty()) {
       emptied_.insert(element);
       // Others may name the element still.
-      for (const GInternedName& key : {"K"_name, "ActualText"_name, "Alt"_name, "E"_name, "T"_name}) {
+      for (const GInternedName& key : {"K"_name, "ActualText"_name, "Alt"_name, "E"_name, "ID"_name, "T"_name}) {
         if (element.Contains(key)) element.Remove(key);
       }
       return;
@@ -143,6 +144,9 @@ void ForgetTags(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& 
   if (!root) return;
   TagRemoval removal(removed);
   removal.Run(*root);
+  if (const auto names = GAFind<GADict>(*root, "IDTree"_name)) {
+    GOPruneNameTree(*names, [&](const GAString&, const GAObject& element) { return !removal.IsEmptied(element); });
+  }
   const auto parents = GAFind<GADict>(*root, "ParentTree"_name);
   if (!parents) return;
   const auto tree = GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *parents);
