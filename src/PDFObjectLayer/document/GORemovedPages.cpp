@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/document/GORemovedPages.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <utility>
@@ -222,6 +223,35 @@ void ForgetParts(GOPageTree& pages, const std::vector<GADict>& removed) {
   }
 }
 
+// The document may list the files that belong to a page, such as the data of an invoice, among its own attachments.
+void ForgetFiles(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
+  const auto names = GAFind<GADict>(doc.GetRoot(), "Names"_name);
+  const auto listed = names ? GAFind<GADict>(*names, "EmbeddedFiles"_name) : std::nullopt;
+  if (!listed) return;
+  const auto forEachFile = [](const GADict& holder, auto&& visit) {
+    const GAObject files = holder.Get("AF"_name);
+    const auto list = GAFind<GAArray>(files);
+    if (!list) visit(files);
+    for (std::int32_t i = 0; list && i < list->GetCount(); ++i) visit(list->GetAt(i));
+    ForEachAnnotation(holder, [&](const GADict& annotation) { visit(annotation.Get("FS"_name)); });
+  };
+  std::unordered_set<GAObject> gone;
+  for (const GADict& page : removed) {
+    forEachFile(page, [&](const GAObject& file) {
+      if (file.Is(kGADict) && file.IsIndirect()) gone.insert(file);
+    });
+  }
+  const auto keep = [&](const GAObject& file) { gone.erase(file); };
+  forEachFile(doc.GetRoot(), keep);
+  for (std::int32_t i = 0; !gone.empty(); ++i) {
+    const GADict page = pages.GetPage(i);
+    if (!page.IsValid()) break;
+    forEachFile(page, keep);
+  }
+  if (gone.empty()) return;
+  GOPruneNameTree(*listed, [&](const GAString&, const GAObject& file) { return !gone.contains(file); });
+}
+
 // Others may still name the page: comments that answer to one of its own, or actions that hide one.
 void Empty(const GADict& page) {
   std::vector<GInternedName> keys;
@@ -242,5 +272,6 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   GTry([&] { ForgetFields(doc, pages, dicts); });
   GTry([&] { ForgetTags(doc, pages, dicts); });
   GTry([&] { ForgetParts(pages, dicts); });
+  GTry([&] { ForgetFiles(doc, pages, dicts); });
   for (const GADict& page : dicts) GTry([&] { Empty(page); });
 }
