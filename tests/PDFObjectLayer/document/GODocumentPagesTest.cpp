@@ -727,6 +727,25 @@ TEST_F(GODocumentPagesTest, ArticlesStayOnAPageThatLosesOneOfItsPlaces) {
   EXPECT_EQ(GADict::FromObject(doc.GetObject(21)).Get("N"_name), doc.GetObject(20));
 }
 
+TEST_F(GODocumentPagesTest, BookmarksFollowAPageThatMoves) {
+  const auto document = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /Outlines 8 0 R >> endobj "
+      "2 0 obj << /Type /Pages /Count 3 /Kids [3 0 R 4 0 R 5 0 R] /MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R >> endobj 4 0 obj << /Type /Page /Parent 2 0 R >> endobj "
+      "5 0 obj << /Type /Page /Parent 2 0 R >> endobj 8 0 obj << /First 9 0 R /Last 10 0 R /Count 2 >> endobj "
+      "9 0 obj << /Title (Moves) /Parent 8 0 R /Next 10 0 R /Dest [3 0 R /Fit] >> endobj "
+      "10 0 obj << /Title (Goes) /Parent 8 0 R /Prev 9 0 R /Dest [4 0 R /Fit] >> endobj");
+  const auto page = document->GetPage(0);
+  document->DeletePage(0);
+  document->DeletePage(0);
+  document->InsertPage(1, page);
+  const GPathName path = folder_ / "moved.pdf";
+  document->Save(GADocSaveParams(0, path));
+  const std::string outline = Run("mutool show " + path.GetNative() + " outline");
+  EXPECT_NE(outline.find("\"Moves\"\t#page=2"), std::string::npos) << outline;
+  EXPECT_EQ(outline.find("Goes"), std::string::npos) << outline;
+}
+
 TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
   const auto document = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj "
