@@ -610,13 +610,21 @@ std::vector<GOVTable> Divide(GOVTable list, const std::vector<std::int32_t>& sta
   return parts;
 }
 
+// Whether the selector judges objects by what was selected before it, as the one does for pages with selected content.
+bool GoesBySelectedContents(const GOVisitorBase& visitor) {
+  const auto* selector = dynamic_cast<const GOVSelect*>(&visitor);
+  return selector && selector->GetSelectionInputs() > 0 && !dynamic_cast<const GOVStackOperator*>(selector) &&
+         !dynamic_cast<const GOVPageAnswer*>(selector);
+}
+
 // What the visitors from `start` on may search for selected objects: a fix does so by itself, also when it wants to see
-// no more than the page.
+// no more than the page, and some selectors do so for those behind them.
 GOObjectTypeSet FindKindsWantedFrom(const GOVisitorList& list, std::int32_t start) {
   GOVisitorList behind;
   for (std::int32_t i = start; i < list.GetCount(); ++i) list[i]->ExpandInto(behind);
   GOObjectTypeSet kinds;
   for (const std::unique_ptr<GOVisitorBase>& visitor : behind) {
+    if (GoesBySelectedContents(*visitor)) kinds |= GOVKinds::kAllContents;
     if (PreparesOthers(*visitor)) continue;
     const GOObjectTypeSet& own = visitor->GetProcessingStrategy().GetTypeMask();
     const bool mayAskForMore = !GoesByWhatItSees(*visitor) && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
