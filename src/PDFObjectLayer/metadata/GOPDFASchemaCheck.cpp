@@ -7,16 +7,28 @@
 namespace {
 
 constexpr std::string_view kSimpleTypes[] = {
-    "Boolean",      "Choice",     "Date",           "Integer",  "Lang Alt",      "Locale",
-    "MIMEType",     "ProperName", "Real",           "Text",     "URI",           "URL",
-    "XPath",        "AgentName",  "RenditionClass", "Rational", "GPSCoordinate", "ClosedChoice of Text",
-    "closed Choice"};
+    "Boolean",  "Choice",     "Date",           "Integer",  "Lang Alt",      "Locale",
+    "MIMEType", "ProperName", "Real",           "Text",     "URI",           "URL",
+    "XPath",    "AgentName",  "RenditionClass", "Rational", "GPSCoordinate", "ClosedChoice of Text"};
 
 std::string_view ItemTypeOf(std::string_view type) { return GOPDFAIsArrayTypeName(type) ? type.substr(4) : type; }
 
+// "Closed Choice of Integer", as LaTeX writes it, is an integer: a choice has the type of its values.
+std::string_view TypeOfChoice(std::string_view type) {
+  constexpr std::string_view kChoice = "Choice", kOf = " of ";
+  std::string_view rest = type;
+  for (const std::string_view word : {"Closed ", "closed ", "Open ", "open "}) {
+    if (rest.starts_with(word)) rest.remove_prefix(word.size());
+  }
+  if (!rest.starts_with(kChoice)) return type;
+  if (rest == kChoice) return rest;
+  rest.remove_prefix(kChoice.size());
+  return rest.starts_with(kOf) ? rest.substr(kOf.size()) : type;
+}
+
 bool IsSimpleType(std::string_view type) {
   const auto isKnown = [](std::string_view name) {
-    return std::find(std::begin(kSimpleTypes), std::end(kSimpleTypes), name) != std::end(kSimpleTypes);
+    return std::find(std::begin(kSimpleTypes), std::end(kSimpleTypes), TypeOfChoice(name)) != std::end(kSimpleTypes);
   };
   return isKnown(type) || isKnown(ItemTypeOf(type));
 }
