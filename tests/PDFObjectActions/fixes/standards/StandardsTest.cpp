@@ -192,6 +192,13 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
       "xmlns:pdfx='http://ns.adobe.com/pdfx/1.3/'><pdfx:Mine>1</pdfx:Mine></rdf:Description></rdf:RDF>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+  // Acrobat's PDFMaker writes this into each document of Word.
+  Start(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/'><xmpMM:subject><rdf:Seq><rdf:li>8</rdf:li></rdf:Seq>"
+      "</xmpMM:subject></rdf:Description></rdf:RDF>");
+  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   // The XMP of PDF/A-1 may lack the identifier of a version.
   for (const std::string part : {"1", "2"}) {
     Start(
