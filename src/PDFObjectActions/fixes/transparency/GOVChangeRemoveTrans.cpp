@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include <algorithm>
+#include <memory>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -19,7 +20,9 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -118,6 +121,44 @@ void HideGroup(GOForm& group) {
   }
 }
 
+// The picture that is all a luminosity mask shows, as a stencil; empty for other masks.
+GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
+  GOVChangeRemoveTrans::Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}};
+  GOContent* const content = mask.GetContent();
+  if (mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
+      !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
+    return stencil;
+  const GTable<double> backdrop = mask.GetBackdropColor();
+  const GOColorSpaceRef space = mask.GetGroupColorSpace();
+  if (!backdrop.IsEmpty() && space && IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
+    return stencil;
+  auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
+  CollectGroup shape;
+  group.Accept(shape);
+  if (shape.forms.size() != 1 || shape.elements.size() != 1 || !shape.elements[0]->IsKind(GOObjectKind::kImage))
+    return stencil;
+  const auto& picture = static_cast<const GOImage&>(*shape.elements[0]);
+  GOImage masked(GSharedObject<GOImageResource>(&picture.GetImageResource()));
+  masked.SetSoftMask(picture.GetImageResource());
+  stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
+  stencil.place = picture.GetMatrix().Then(group.GetPlacementMatrix());
+  return stencil;
+}
+
+void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
+  GOGraphicsState state;
+  area.ExportGraphicsState(state);
+  const auto clip = GMakeShared<GOClipPath>(area);
+  clip->ImportGraphicsState(state);
+  const GMatrix place = stencil->GetMatrix();
+  stencil->ImportGraphicsState(state);
+  stencil->SetMatrix(place);
+  stencil->SetClipping(area.GetClipping());
+  stencil->AddClipping(clip);
+  stencil->CopySelection(area);
+  if (area.GetParent()->InsertObjectNextTo(area, std::move(stencil), true)) area.SetFillMode(kGONoFill);
+}
+
 }  // namespace
 
 GOVChangeRemoveTrans::GOVChangeRemoveTrans(bool fillOverprints, bool strokeOverprints, bool hasSpotColor)
@@ -161,6 +202,24 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
       .Pop();
 }
 
+// InDesign paints shadows and glows as an area in one color through a picture of their shape. A stencil of that shape
+// takes the place of such an area, unless it was faint.
+std::unique_ptr<GOImage> GOVChangeRemoveTrans::FindStencil(GOElement& element) {
+  const GOVPaints paints(element);
+  GOSoftMaskDict* const mask = GOVGetLuminosityMask(element);
+  if (!mask || !paints.GetPath() || paints.GetSides() != kGOVFill) return {};
+  auto found = stencils_->find(mask);
+  if (found == stencils_->end()) {
+    Stencil stencil{GSharedObject<GOSoftMaskDict>(mask), {}, {}};
+    GTry([&] { stencil = CreateStencil(*mask); });
+    found = stencils_->emplace(mask, stencil).first;
+  }
+  if (!found->second.resource) return {};
+  auto image = std::make_unique<GOImage>(found->second.resource);
+  image->SetMatrix(found->second.place.Then(element.GetSoftMaskMatrix()));
+  return image;
+}
+
 GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const auto isSeparation = [](GOColorSpaceResource& space) {
     return space.GetFamily() == GOColorSpaceResource::kSeparation;
@@ -172,12 +231,16 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
     HideWhiteGround(element);
   }
   HideUnseen(element);
+  const GOVPaints paints(element);
+  std::unique_ptr<GOImage> stencil = FindStencil(element);
+  const bool isFaint = element.GetFillAlpha() < 0.5;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
   element.SetStrokeAlpha(1);
   element.ClearSoftMask();
   if (element.IsKind(GOObjectKind::kText)) element.SetTextKnockout(true);
+  if (stencil) isFaint ? StopPainting(paints, kGOVFill) : PaintThrough(std::move(stencil), *paints.GetPath());
   return Changed();
 }
 

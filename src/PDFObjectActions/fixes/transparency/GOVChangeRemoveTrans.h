@@ -1,7 +1,12 @@
 #pragma once
 
+#include <memory>
+#include <unordered_map>
+
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Makes objects opaque: all of them, and then groups go too, or those that also overprint or have a spot colour.
@@ -15,7 +20,17 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
-  void EndRun() override { images_.Reset(); }
+  void EndRun() override {
+    images_.Reset();
+    stencils_.Reset();
+  }
+
+  // What a soft mask shows, from its coordinates.
+  struct Stencil {
+    GSharedObject<GOSoftMaskDict> mask;  // keeps its address
+    GSharedObject<GOImageResource> resource;
+    GMatrix place;
+  };
 
  private:
   void Fields(GOVFields& f) override;
@@ -26,6 +41,9 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
+  std::unique_ptr<GOImage> FindStencil(GOElement& element);
+
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
+  GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
 };
