@@ -227,7 +227,8 @@ void ForgetParts(GOPageTree& pages, const std::vector<GADict>& removed) {
 void ForgetFiles(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
   const auto names = GAFind<GADict>(doc.GetRoot(), "Names"_name);
   const auto listed = names ? GAFind<GADict>(*names, "EmbeddedFiles"_name) : std::nullopt;
-  if (!listed) return;
+  // The files of a portfolio are what it is made of, also where its cover leads to them.
+  if (!listed || doc.GetRoot().Get("Collection"_name).Is(kGADict)) return;
   const auto forEachFile = [](const GADict& holder, auto&& visit) {
     const GAObject files = holder.Get("AF"_name);
     const auto list = GAFind<GAArray>(files);
