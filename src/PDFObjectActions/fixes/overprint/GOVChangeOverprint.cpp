@@ -1,8 +1,17 @@
 #include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -55,6 +64,8 @@ const GText kChangeOverprintName{410255, "Change overprint"};
 const GText kLeaveOverprint{410259, "Do not change overprint"};
 const GText kBlackTextOverprints{4301077, "Changed black text to overprint"};
 const GText kWhiteTextKnocksOut{4301078, "Changed white text to knockout"};
+const GText kWouldDarken{
+    4311447, "A spot color that blends was not set to overprint, which would darken the colors beneath it once more"};
 const GText kOldBlackTextOverprints{301077, "Changed black text to overprint"};
 const GText kOldWhiteTextKnocksOut{301078, "Changed white text to knockout"};
 const GText kOldChangedOverprint{301079, "Changed overprint"};
@@ -73,6 +84,50 @@ void OverprintRequestField(GOVFields& f, const char* key, std::int32_t tag, Over
     request = GOVChangeOverprint::kOverprint;
   std::int32_t shortForm = request == GOVChangeOverprint::kLeave ? kShortLeave : request;
   if (f.IsWriting()) f(tag + 1, shortForm);
+}
+
+bool BlendsWithBackground(const GOElement& element) {
+  return element.GetBlendMode() != GOBlendModeName::kNormal && element.GetBlendMode() != GOBlendModeName::kCompatible;
+}
+
+// Whether anything in a group looks as it does by what lies beneath the group.
+class FindBlending final : public GOVCollector {
+ public:
+  explicit FindBlending(GOForm& group) : GOVCollector(GOVKinds::kFormContent), group_(group) { group.Accept(*this); }
+  bool HasFound() const { return hasFound_; }
+  void VisitElement(GOElement& element) override {
+    hasFound_ = hasFound_ || (&element != &group_ && BlendsWithBackground(element));
+  }
+
+ private:
+  const GOForm& group_;
+  bool hasFound_ = false;
+};
+
+// The innermost group around whose colors meet those beneath it otherwise than by covering them, or null. The elements
+// of plain forms have the blend mode of the form themselves.
+GOForm* FindBlendingGroup() {
+  const std::span<GOForm* const> forms = GOContextStack::GetForms();
+  for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
+    if (!(*form)->HasTransparencyGroup()) continue;
+    if ((*form)->IsIsolated()) return nullptr;  // in it nothing meets what lies beneath
+    if (BlendsWithBackground(**form)) return *form;
+  }
+  return nullptr;
+}
+
+bool HasSpotInk(const GOVPaints& paints, GOVSide side) {
+  const GOColorSpaceRef space = paints.GetSpace(side), base = space ? space->GetUltimateBaseSpace() : nullptr;
+  return base && GOColorantNames::HasSpot(*base);
+}
+
+// Full inks that multiply or darken look the same in normal blending.
+bool MayBlendNormally(const GOVPaints& paints) {
+  return GOVLetsBeneathPrint(paints.GetElement()) && paints.GetSides() != kGOVNoSide &&
+         !paints.AnyColor([](const GOColor& color, GOVSide) {
+           return !color.GetValue() || !color.GetColorSpace()->As<GOSpecialColorSpace>() ||
+                  std::ranges::any_of(color.View(), [](double tint) { return tint < 1; });
+         });
 }
 
 }  // namespace
@@ -111,9 +166,40 @@ void GOVChangeOverprint::CreateMessages() {
   Constant("RequiredOverprintKnockoutForStroke", words.WordFor(stroke_));
 }
 
+// What blends normally in a group looks the same when that is isolated.
+bool GOVChangeOverprint::Isolate(GOForm& group) {
+  const std::uint32_t number = group.GetFormResource().GetCreationNumber();
+  if (!GOVLetsBeneathPrint(group) || *mixedGroup_ == number) return false;
+  if (FindBlending(group).HasFound()) return *mixedGroup_ = number, false;
+  group.SetIsolated(true);
+  return true;
+}
+
+// An ink that overprints takes over the plates beneath, and where it blends, these would blend with themselves.
+bool GOVChangeOverprint::StopBlending(GOElement& element) {
+  const bool blends = BlendsWithBackground(element);
+  GOForm* const group = FindBlendingGroup();
+  if (!blends && !group) return true;
+  const GOVPaints paints(element);
+  const bool starts = (fill_ == kOverprint && !element.GetFillOverprint() && HasSpotInk(paints, kGOVFill)) ||
+                      (stroke_ == kOverprint && !element.GetStrokeOverprint() && HasSpotInk(paints, kGOVStroke));
+  if (!starts) return true;
+  if ((blends && !MayBlendNormally(paints)) || (group && !Isolate(*group))) return false;
+  if (!blends) return true;
+  element.SetBlendMode(GOBlendModeName::kNormal);
+  // A side that is left alone let the colors beneath print, too.
+  if (fill_ == kLeave) element.SetFillOverprint(true);
+  if (stroke_ == kLeave) element.SetStrokeOverprint(true);
+  return true;
+}
+
 GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
   if (element.IsKind(GOObjectKind::kForm)) return kUnchanged;  // what it draws has flags of its own
   const bool fill = element.GetFillOverprint(), stroke = element.GetStrokeOverprint();
+  if (!StopBlending(element)) {
+    Failure(kWouldDarken);
+    return kUnchanged;
+  }
   if (fill_ != kLeave && fill != (fill_ == kOverprint)) element.SetFillOverprint(!fill);
   if (stroke_ != kLeave && stroke != (stroke_ == kOverprint)) element.SetStrokeOverprint(!stroke);
   // Images take no stroke overprint.

@@ -12,12 +12,16 @@ class GOVChangeOverprint final : public GOVClass<GOVChangeOverprint, GOVDefaultC
   explicit GOVChangeOverprint(Request fill = kOverprint, Request stroke = kOverprint, Mode mode = kGeneral);
   GString GetDescription() const override;
   Result ChangeElement(GOElement& element) override;
+  void EndRun() override { mixedGroup_.Reset(); }
   bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
+  bool StopBlending(GOElement& element);
+  bool Isolate(GOForm& group);
 
   Request fill_, stroke_;
+  GOVWork<std::uint32_t> mixedGroup_;  // the last that can't be isolated
 };

@@ -27,12 +27,6 @@
 
 namespace {
 
-// What multiplies or darkens lets the colors beneath print. A varnish, white or another spot color goes on doing so
-// when it overprints; colors that are mixed from process inks would not look the same.
-bool LetsBeneathPrint(const GOElement& element) {
-  return element.GetBlendMode() == GOBlendModeName::kMultiply || element.GetBlendMode() == GOBlendModeName::kDarken;
-}
-
 bool IsOfSpotInks(const GOColorSpaceResource& space) {
   return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
 }
@@ -45,6 +39,8 @@ void StopPainting(const GOVPaints& paints, GOVSide side) {
   if (paints.GetText()) stop(*paints.GetText());
 }
 
+// A varnish, white or another spot color that let the colors beneath print goes on doing so when it overprints. Colors
+// that are mixed from process inks would not look the same.
 void OverprintSpotInks(GOElement& element) {
   const GOVPaints paints(element);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
@@ -226,9 +222,11 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (LetsBeneathPrint(element)) {
-    OverprintSpotInks(element);
-    HideWhiteGround(element);
+  if (GOVLetsBeneathPrint(element)) {
+    GTry([&] {  // drawn glyphs may be damaged
+      OverprintSpotInks(element);
+      HideWhiteGround(element);
+    });
   }
   HideUnseen(element);
   const GOVPaints paints(element);
@@ -264,7 +262,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
-  if (form.HasTransparencyGroup() && LetsBeneathPrint(form)) {
+  if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
     OverprintGroupOfOneSpotInk(form);
   }

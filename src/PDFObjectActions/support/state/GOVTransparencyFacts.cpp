@@ -3,7 +3,12 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "pdf-core/objects/GAContainers.h"
+
+bool GOVLetsBeneathPrint(const GOElement& element) {
+  return element.GetBlendMode() == GOBlendModeName::kMultiply || element.GetBlendMode() == GOBlendModeName::kDarken;
+}
 
 GOSoftMaskDict* GOVGetLuminosityMask(const GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();

@@ -7,6 +7,8 @@ class GOAnnotation;
 class GOElement;
 class GOForm;
 
+// Whether it multiplies or darkens: then a spot color leaves the plates of others alone, as if it overprinted.
+bool GOVLetsBeneathPrint(const GOElement& element);
 // The soft mask in the element's graphics state, unless it is an alpha mask; else null.
 GOSoftMaskDict* GOVGetLuminosityMask(const GOElement& element);
 // The soft mask whose group the form is, or null.
