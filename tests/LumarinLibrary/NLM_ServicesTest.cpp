@@ -101,6 +101,15 @@ class HostServices : public testing::Test {
     ASSERT_EQ(NLM_CreatePdfHandle(&open), NLM_OK);
     ProcessActions("<</100000 1034/100003 true/100004 3>>" + actions);
   }
+  // Embeds a font, fits the text to its widths, and saves without credit. Another program than the usual one may be
+  // what the service has by that name.
+  void GiveFittedFontBack(const std::string& name = "", const std::string& program = "") {
+    StartFontService("poor");
+    if (!name.empty()) Shell("cp /usr/share/fonts/type1/urw-base35/" + program + ".t1 fonts/" + name + ".ttf");
+    ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
+    EXPECT_NE(GetReport().find("font widths"), std::string::npos);
+    Save(NLM_W_FONTS_NOT_PAID);
+  }
   // With those of earlier runs.
   void ProcessActions(const std::string& actions) {
     WriteTestFile(folder_ / "actions",
@@ -332,11 +341,7 @@ TEST_F(HostServices, KeepTheWidthsOfAFontThatIsGivenBack) {
   for (char letter = ' '; letter <= 't'; ++letter) font_ += std::to_string(widths[letter]) + " ";
   font_ += "]";
   text_ = "BT /F 20 Tf 9 90 Td (Print it) Tj ET";
-  StartFontService("poor");
-  Shell("cp /usr/share/fonts/type1/urw-base35/NimbusSans-Regular.t1 fonts/ForSale.ttf");
-  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
-  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
-  Save(NLM_W_FONTS_NOT_PAID);
+  GiveFittedFontBack("ForSale", "NimbusSans-Regular");
   EXPECT_EQ(Shell("pdftotext out.pdf -"), "Print it\n\n\f");
 }
 
@@ -345,11 +350,7 @@ TEST_F(HostServices, KeepNewWidthsOfAStandardFontThatIsGivenBack) {
   moreFonts_ = "/G 6 0 R";
   objects_ = "6 0 obj <</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>> endobj\n";
   text_ = "BT /G 20 Tf 9 90 Td (Summary) Tj ET";
-  StartFontService("poor");
-  Shell("cp /usr/share/fonts/type1/urw-base35/NimbusRoman-Regular.t1 fonts/Helvetica.ttf");
-  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
-  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
-  Save(NLM_W_FONTS_NOT_PAID);
+  GiveFittedFontBack("Helvetica", "NimbusRoman-Regular");
   const std::string findEnd = " - | grep -o 'xMax=\"[0-9]*' | tail -n 1";
   EXPECT_EQ(Shell("pdftotext -bbox out.pdf" + findEnd), Shell("pdftotext -bbox in.pdf" + findEnd));
 }
@@ -373,10 +374,7 @@ TEST_F(HostServices, GiveEachTextItsOwnFontBack) {
   objects_ = "6 0 obj <</Type/Font/BaseFont/ForSale" + makeFont(0x35, 8) + ">> endobj\n" +
              makeCharacters("7", "0033", "0050") + makeCharacters("8", "0035", "0052");
   text_ = "BT /F 20 Tf 9 90 Td <00330033> Tj ET BT /G 20 Tf 9 30 Td <00350035> Tj ET";
-  StartFontService("poor");
-  ProcessFontPage("<</100000 4608/100003 true/100004 3>><</100000 4508/100003 true/100004 3>>");
-  EXPECT_NE(GetReport().find("font widths"), std::string::npos);
-  Save(NLM_W_FONTS_NOT_PAID);
+  GiveFittedFontBack();
   EXPECT_EQ(Shell("pdftotext out.pdf - 2> /dev/null"), "PP\nRR\n\n\f");
 }
 

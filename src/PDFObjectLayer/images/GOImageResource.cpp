@@ -1,5 +1,8 @@
 #include "PDFObjectLayer/images/GOImageResource.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "BasicFrameworkCoreLayer/codecs/GJPXImageInfo.h"
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -269,35 +272,33 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() cons
   const std::int32_t rowBytes = format.size.width * format.GetBytesPerSample();
   GBuffer row;
   GTable<double> opacities;
-  const auto forEachRow = [&](auto use) {
-    const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
-    for (std::int32_t y = 0; y < format.size.height; ++y) {
-      if (ReadFully(*samples, row, rowBytes) < rowBytes) return false;
-      decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
-      use();
-    }
-    return true;
-  };
-  double most = 0;
-  const auto findMost = [&] {
-    for (const double opacity : opacities) most = std::max(most, opacity);
-  };
-  if (!forEachRow(findMost)) return {};
-
   GBuffer stencil;
-  GMemoryOutStream out(stencil);
-  GBitWriter bits(out);
   bool hides = false;
-  forEachRow([&] {
-    for (const double opacity : opacities) {
-      const bool isHidden = opacity <= most / 2;
-      hides |= isHidden;
-      bits.PutBits(isHidden, 1);
+  // Hides what is at most half as opaque as that, and tells the greatest opacity; nothing where samples are missing.
+  const auto write = [&](double full) -> std::optional<double> {
+    const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
+    stencil = GBuffer();
+    hides = false;
+    GMemoryOutStream out(stencil);
+    GBitWriter bits(out);
+    double most = 0;
+    for (std::int32_t y = 0; y < format.size.height; ++y) {
+      if (ReadFully(*samples, row, rowBytes) < rowBytes) return std::nullopt;
+      decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
+      for (const double opacity : opacities) {
+        const bool isHidden = opacity <= full / 2;
+        most = std::max(most, opacity);
+        hides |= isHidden;
+        bits.PutBits(isHidden, 1);
+      }
+      bits.AlignToByte();
     }
-    bits.AlignToByte();
-  });
-  if (!hides) return {};
-  bits.Finish();
+    bits.Finish();
+    return most;
+  };
+  const std::optional<double> most = write(1);
+  if (most && *most < 1) write(*most);
+  if (!most || !hides) return {};
   GMemoryInStream in(stencil);
   return mask->CreateMask(in, 1, true);
 }

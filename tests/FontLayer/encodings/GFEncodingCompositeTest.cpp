@@ -27,6 +27,14 @@ GSharedObject<GFEncodingComposite> Configure(const GFFont& font, bool embed, con
   return encoding;
 }
 
+// Of a file without the program, which tells the texts of its glyph numbers.
+GSharedObject<GFEncodingComposite> ConfigureForeign(const GFFont& font, const std::string& texts) {
+  const auto encoding = Configure(font, false, "Identity-H");
+  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"codespacerange <0000> <ffff>", texts}));
+  encoding->SetForeignProgram(true);
+  return encoding;
+}
+
 std::int32_t GetGlyphID(const GFEncoding& encoding, const GCharCode& code) {
   std::int32_t gid;
   return encoding.GetGlyphID(code, gid) ? gid : -1;
@@ -131,9 +139,7 @@ TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
                     FindGlyph(font, row.glyphs[i]), told);
       texts += entry;
     }
-    const auto encoding = Configure(font, false, "Identity-H");
-    encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"codespacerange <0000> <ffff>", texts}));
-    encoding->SetForeignProgram(true);
+    const auto encoding = ConfigureForeign(font, texts);
     for (const bool isEmbedded : {false, true}) {
       if (isEmbedded) encoding->BuildCIDToGIDMap();
       for (std::size_t i = 0; i < row.text.size(); ++i) {
@@ -147,20 +153,14 @@ TEST(GFEncodingComposite, AnotherProgramShowsTheLettersOfTheText) {
 // Their joined forms have no text of their own.
 TEST(GFEncodingComposite, ArabicLettersAreMissingWhereAnotherProgramNumbersThemDifferently) {
   const GFFont font = OpenTrueTypeFont();
-  const auto encoding = Configure(font, false, "Identity-H");
-  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>(
-      {"codespacerange <0000> <ffff>", "bfchar <0024> <0041> <0025> <0042> <0026> <0628> <0027> <0627>"}));
-  encoding->SetForeignProgram(true);
+  const auto encoding = ConfigureForeign(font, "bfchar <0024> <0041> <0025> <0042> <0026> <0628> <0027> <0627>");
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x25)), FindGlyph(font, 'B'));
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x26)), -1);
 }
 
 TEST(GFEncodingComposite, GlyphsStayWhereOneOfThemHasTheTextOfTheWord) {
   const GFFont font = OpenTrueTypeFont();
-  const auto encoding = Configure(font, false, "Identity-H");
-  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>(
-      {"codespacerange <0000> <ffff>", "bfchar <0024> <0041> <0025> <0042> <0026> <05E905DC>"}));
-  encoding->SetForeignProgram(true);
+  const auto encoding = ConfigureForeign(font, "bfchar <0024> <0041> <0025> <0042> <0026> <05E905DC>");
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x26)), 0x26);
   EXPECT_EQ(GetGlyphID(*encoding, Code(0x27)), 0x27);
 }
