@@ -166,11 +166,13 @@ void GOVChangeOverprint::CreateMessages() {
   Constant("RequiredOverprintKnockoutForStroke", words.WordFor(stroke_));
 }
 
-// What blends normally in a group looks the same when that is isolated.
+// What blends normally in a group looks the same when that is isolated, in the colors around it: its own space, which
+// counts from then on, would turn black text into four inks. Some programs paint knockout groups black then.
 bool GOVChangeOverprint::Isolate(GOForm& group) {
   const std::uint32_t number = group.GetFormResource().GetCreationNumber();
-  if (!GOVLetsBeneathPrint(group) || *mixedGroup_ == number) return false;
+  if (!GOVLetsBeneathPrint(group) || group.IsKnockout() || *mixedGroup_ == number) return false;
   if (FindBlending(group).HasFound()) return *mixedGroup_ = number, false;
+  group.SetGroupColorSpace({});
   group.SetIsolated(true);
   return true;
 }
