@@ -170,8 +170,8 @@ void GOVChangeOverprint::CreateMessages() {
 // counts from then on, would turn black text into four inks. Some programs paint knockout groups black then.
 bool GOVChangeOverprint::Isolate(GOForm& group) {
   const std::uint32_t number = group.GetFormResource().GetCreationNumber();
-  if (!GOVLetsBeneathPrint(group) || group.IsKnockout() || *mixedGroup_ == number) return false;
-  if (FindBlending(group).HasFound()) return *mixedGroup_ = number, false;
+  if (!GOVLetsBeneathPrint(group) || group.IsKnockout() || mixedGroups_->contains(number)) return false;
+  if (FindBlending(group).HasFound()) return mixedGroups_->insert(number), false;
   group.SetGroupColorSpace({});
   group.SetIsolated(true);
   return true;

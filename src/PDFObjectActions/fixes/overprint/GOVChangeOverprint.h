@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Lets the fill and the stroke of elements overprint or knock out.
@@ -12,7 +14,7 @@ class GOVChangeOverprint final : public GOVClass<GOVChangeOverprint, GOVDefaultC
   explicit GOVChangeOverprint(Request fill = kOverprint, Request stroke = kOverprint, Mode mode = kGeneral);
   GString GetDescription() const override;
   Result ChangeElement(GOElement& element) override;
-  void EndRun() override { mixedGroup_.Reset(); }
+  void EndRun() override { mixedGroups_.Reset(); }
   bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
@@ -23,5 +25,5 @@ class GOVChangeOverprint final : public GOVClass<GOVChangeOverprint, GOVDefaultC
   bool Isolate(GOForm& group);
 
   Request fill_, stroke_;
-  GOVWork<std::uint32_t> mixedGroup_;  // the last that can't be isolated
+  GOVWork<std::set<std::uint32_t>> mixedGroups_;  // those that can't be isolated
 };
