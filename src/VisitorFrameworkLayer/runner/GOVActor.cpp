@@ -674,8 +674,9 @@ void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
     if (page.IsIndirect() && tree->GetIndex(page) != i) repeated.push_back(i);
   }
   for (const std::int32_t index : repeated) {
-    document.InsertPages(index, document, index, 1);
-    document.DeletePage(index + 1);
+    // Behind it, so that the pages that follow keep their labels.
+    document.InsertPages(index + 1, document, index, 1);
+    document.DeletePage(index);
   }
 }
 
