@@ -1,5 +1,7 @@
 #include "PDFObjectLayer/document/GONameTree.h"
 
+#include <algorithm>
+
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
 
@@ -94,6 +96,35 @@ class NameTreePruner {
 
 bool GOPruneNameTree(const GADict& root, const std::function<bool(const GAString&, const GAObject&)>& stays) {
   return NameTreePruner(stays).Prune(root) != NameTreePruner::kSame;
+}
+
+bool GOAddToNameTree(const GADict& root, const GAString& name, const GAObject& value) {
+  const GADoc doc = root.GetDoc();
+  const GBuffer& bytes = name.GetBytes();
+  std::vector<GADict> path{root};
+  while (std::ssize(path) <= kMaxDepth) {
+    const auto kids = GAFind<GAArray>(path.back(), "Kids"_name);
+    if (!kids || kids->GetCount() == 0) break;
+    const std::int32_t count = kids->GetCount();
+    const std::int32_t at = FindName(count, bytes, [&](std::int32_t i) { return GetUpperLimit(kids->GetAt(i)); });
+    const auto kid = GAFind<GADict>(*kids, std::min(at, count - 1));
+    if (!kid) break;
+    path.push_back(*kid);
+  }
+  auto names = GAFind<GAArray>(path.back(), "Names"_name);
+  if (!names) path.back().Put("Names"_name, *(names = GAArray(doc)));
+  const std::int32_t pairs = names->GetCount() / 2;
+  const std::int32_t pair = FindName(pairs, bytes, [&](std::int32_t i) { return names->GetAt(2 * i); });
+  if (pair < pairs && IsName(names->GetAt(2 * pair), bytes)) return false;
+  names->InsertAt(2 * pair, value);
+  names->InsertAt(2 * pair, GAString(doc, bytes));
+  for (const GADict& node : path) {
+    const GAArray limits = GAFind<GAArray>(node, "Limits"_name).value_or(GAArray());
+    const auto low = GAFind<GAString>(limits, 0), high = GAFind<GAString>(limits, 1);
+    if (low && bytes.View() < low->GetBytes().View()) limits.SetAt(0, GAString(doc, bytes));
+    if (high && high->GetBytes().View() < bytes.View()) limits.SetAt(1, GAString(doc, bytes));
+  }
+  return true;
 }
 
 GONameTree::GONameTree(const GADict& root) : root_(root) { Read(); }

@@ -33,3 +33,6 @@ class GONameTree final : public GRefCount {
 
 // Takes the pairs out of such a tree that don't pass the test, and the nodes that this empties. Whether there were any.
 bool GOPruneNameTree(const GADict& root, const std::function<bool(const GAString& name, const GAObject& value)>& stays);
+
+// Puts a pair into such a tree, in the order of the names. False, and no change, where the name stands there.
+bool GOAddToNameTree(const GADict& root, const GAString& name, const GAObject& value);

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <optional>
 #include <set>
+#include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/document/GONameTree.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -223,34 +225,62 @@ void ForgetParts(GOPageTree& pages, const std::vector<GADict>& removed) {
   }
 }
 
-// The document may list the files that belong to a page, such as the data of an invoice, among its own attachments.
+// The files that belong to a page, such as the data of an invoice, or to the whole document, and those that lie on it.
+template <class Visit>
+void ForEachFile(const GADict& holder, Visit&& visit) {
+  const GAObject files = holder.Get("AF"_name);
+  const auto list = GAFind<GAArray>(files);
+  if (!list) visit(files);
+  for (std::int32_t i = 0; list && i < list->GetCount(); ++i) visit(list->GetAt(i));
+  ForEachAnnotation(holder, [&](const GADict& annotation) { visit(annotation.Get("FS"_name)); });
+}
+
+// The document may list the files of its pages among its own attachments.
 void ForgetFiles(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
   const auto names = GAFind<GADict>(doc.GetRoot(), "Names"_name);
   const auto listed = names ? GAFind<GADict>(*names, "EmbeddedFiles"_name) : std::nullopt;
   // The files of a portfolio are what it is made of, also where its cover leads to them.
   if (!listed || doc.GetRoot().Get("Collection"_name).Is(kGADict)) return;
-  const auto forEachFile = [](const GADict& holder, auto&& visit) {
-    const GAObject files = holder.Get("AF"_name);
-    const auto list = GAFind<GAArray>(files);
-    if (!list) visit(files);
-    for (std::int32_t i = 0; list && i < list->GetCount(); ++i) visit(list->GetAt(i));
-    ForEachAnnotation(holder, [&](const GADict& annotation) { visit(annotation.Get("FS"_name)); });
-  };
   std::unordered_set<GAObject> gone;
   for (const GADict& page : removed) {
-    forEachFile(page, [&](const GAObject& file) {
+    ForEachFile(page, [&](const GAObject& file) {
       if (file.Is(kGADict) && file.IsIndirect()) gone.insert(file);
     });
   }
   const auto keep = [&](const GAObject& file) { gone.erase(file); };
-  forEachFile(doc.GetRoot(), keep);
+  ForEachFile(doc.GetRoot(), keep);
   for (std::int32_t i = 0; !gone.empty(); ++i) {
     const GADict page = pages.GetPage(i);
     if (!page.IsValid()) break;
-    forEachFile(page, keep);
+    ForEachFile(page, keep);
   }
   if (gone.empty()) return;
   GOPruneNameTree(*listed, [&](const GAString&, const GAObject& file) { return !gone.contains(file); });
+}
+
+GADict GetOrAddDict(const GADict& holder, const GInternedName& key) {
+  if (const auto dict = GAFind<GADict>(holder, key)) return *dict;
+  const GADict dict(holder.GetDoc(), kGAIndirect);
+  holder.Put(key, dict);
+  return dict;
+}
+
+// Readers show the attachments that stand in the document's list.
+void ListFile(const GADict& file) {
+  const GADoc doc = file.GetDoc();
+  const GADict list = GetOrAddDict(GetOrAddDict(doc.GetRoot(), "Names"_name), "EmbeddedFiles"_name);
+  bool isListed = false;
+  GOPruneNameTree(list, [&](const GAString&, const GAObject& one) {
+    isListed = isListed || one == file;
+    return true;
+  });
+  if (isListed) return;
+  const GString name = GAFind<GString>(file, "UF"_name).value_or(GAFind<GString>(file, "F"_name).value_or(GString()));
+  GString key = name;
+  // Each invoice may have a file of the same name.
+  for (std::uint32_t number = file.GetObjectNumber(); !GOAddToNameTree(list, GAString(doc, key), file); ++number) {
+    key = name + GString((" " + std::to_string(number)).c_str());
+  }
 }
 
 // Others may still name the page: comments that answer to one of its own, or actions that hide one.
@@ -275,4 +305,29 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   GTry([&] { ForgetParts(pages, dicts); });
   GTry([&] { ForgetFiles(doc, pages, dicts); });
   for (const GADict& page : dicts) GTry([&] { Empty(page); });
+}
+
+void GOHandOnFiles(const GADict& page, const GADict& heir) {
+  const GADoc doc = page.GetDoc();
+  const GAArray files(doc);
+  const auto add = [&](GAObject file) {
+    file.CopyIntoDoc(doc);
+    files.Append(file);
+  };
+  std::unordered_set<GAObject> known;
+  ForEachFile(heir, [&](const GAObject& file) { known.insert(file); });
+  const GAObject own = heir.Get("AF"_name);
+  if (own.Is(kGADict)) add(own);
+  for (std::int32_t i = 0; own.Is(kGAArray) && i < GAArray::FromObject(own).GetCount(); ++i) {
+    add(GAArray::FromObject(own).GetAt(i));
+  }
+  const std::int32_t before = files.GetCount();
+  ForEachFile(page, [&](const GAObject& object) {
+    const auto file = GAFind<GADict>(object);
+    if (!file || !file->Contains("EF"_name) || !known.insert(object).second) return;
+    const GADict kept = file->IsIndirect() ? *file : GOCopyDict(*file, kGAIndirect);
+    files.Append(kept);
+    ListFile(kept);
+  });
+  if (files.GetCount() > before) heir.Put("AF"_name, files);
 }

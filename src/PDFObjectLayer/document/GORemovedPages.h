@@ -10,3 +10,6 @@ class GOPageTree;
 // Takes the fields, tags and parts of pages that have left the document out of its form and its structures, and all
 // that they hold out of the pages: whatever still names one would keep it in the file with all that it shows.
 void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unordered_set<GAObjRef>& removed);
+
+// Gives the attached files of a page that is about to go to another page, and lists them in the document.
+void GOHandOnFiles(const GADict& page, const GADict& heir);

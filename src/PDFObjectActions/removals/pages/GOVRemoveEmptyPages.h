@@ -3,12 +3,14 @@
 #include "PDFObjectActions/removals/pages/GOVDefaultRemovePages.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
-// Removes the selected pages on which nothing is drawn, or nothing inside a box.
+// Removes the selected pages on which nothing is drawn, or nothing inside a box. Their attached files stay, with the
+// page before each.
 class GOVRemoveEmptyPages final : public GOVClass<GOVRemoveEmptyPages, GOVDefaultRemovePages> {
  public:
   explicit GOVRemoveEmptyPages(bool ignoreObjectsOutsideBox = false, GOPage::PageBoxType box = GOPage::kMediaBox);
 
   void ExpandInto(GOVisitorList& list) const override;
+  Result RemovePage(GOPage& page) override;
   bool InterpretRecord(GrReportDataV1& data) override;
 
  private:
