@@ -15,6 +15,7 @@
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -52,6 +53,14 @@ void OverprintSpotInks(GOElement& element) {
     if (space == base && !tints.empty() && std::ranges::count(tints, 0) == std::ssize(tints))
       StopPainting(paints, side);
   }
+}
+
+// Pictures and gradients can't stay without painting, so they go where they are not seen. A removal in front may have
+// taken them out already.
+bool MustGoToHide(const GOElement& element) {
+  const bool paintsAlways = element.IsKind(GOObjectKind::kImage) || element.IsKind(GOObjectKind::kInlineImage) ||
+                            element.IsKind(GOObjectKind::kShading);
+  return paintsAlways && element.GetParent();
 }
 
 // What is wholly transparent, such as the text layer of some scans, would cover what lies beneath.
@@ -112,8 +121,10 @@ void HideWhiteGroundOfGroup(GOForm& group) {
 void HideGroup(GOForm& group) {
   CollectGroup content;
   group.Accept(content);
+  for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
   for (GOElement* const element : content.elements) {
     for (const GOVSide side : {kGOVFill, kGOVStroke}) StopPainting(GOVPaints(*element), side);
+    if (MustGoToHide(*element)) element->GetParent()->DeleteObject(*element);
   }
 }
 
@@ -222,6 +233,13 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
+    SetRemovedContentMode(true);
+    LogInstance();  // while it has its box
+    SetRemovedContentMode(false);
+    element.GetParent()->DeleteObject(element);
+    return kChanged;
+  }
   if (GOVLetsBeneathPrint(element)) {
     GTry([&] {  // drawn glyphs may be damaged
       OverprintSpotInks(element);
@@ -244,6 +262,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const Result result = ChangeElement(image);
+  if (!image.GetParent()) return result;  // it went
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
   if (result != kChanged || !(image.IsSoftMasked() || hasOpacity)) return result;
   // What a mask cuts out, such as the writing of scans that lies over a picture of the paper, needs no transparency.
