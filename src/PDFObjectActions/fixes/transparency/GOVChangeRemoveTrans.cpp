@@ -118,6 +118,20 @@ void HideWhiteGroundOfGroup(GOForm& group) {
   }
 }
 
+// Nothing in an isolated group lies beneath what it paints first. A white panel hides there what lies beneath the
+// group.
+void CoverWithGround(GOForm& group) {
+  const GOContent& content = *group.ReadContent();
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
+    auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
+    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return IsOfSpotInks(space); };
+    if (GOVLetsBeneathPrint(element) && !GOVPaints(element).AnySpace(isOfSpotInks))
+      element.SetBlendMode(GOBlendModeName::kNormal);
+    return;
+  }
+}
+
 void HideGroup(GOForm& group) {
   CollectGroup content;
   group.Accept(content);
@@ -287,7 +301,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   }
   if (form.HasTransparencyGroup() && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return ChangeElement(form);
-  if (form.HasTransparencyGroup()) form.RemoveTransparencyGroup();
+  if (form.HasTransparencyGroup()) {
+    if (form.IsIsolated()) CoverWithGround(form);
+    form.RemoveTransparencyGroup();
+  }
   return ChangeElement(form);
 }
 
