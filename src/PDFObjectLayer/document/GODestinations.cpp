@@ -16,6 +16,7 @@
 #include "PDFObjectLayer/document/GORemovedPages.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectFactory.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -220,11 +221,12 @@ class DestinationWalk {
   using Moves = std::unordered_map<GAObjRef, GMatrix>;
 
   DestinationWalk(GODocument& document, const Moves& moved, const std::unordered_set<GAObjRef>& removed,
-                  std::unordered_map<GAObjRef, PageParts> parts)
+                  const std::vector<GAObjRef>& numbers, std::unordered_map<GAObjRef, PageParts> parts)
       : document_(document),
         catalog_(document.GetGADocRefConst().GetRoot()),
         moved_(moved),
         removed_(removed),
+        numbers_(numbers),
         parts_(std::move(parts)) {}
 
   void Run(GOPageTree& pages) {
@@ -270,6 +272,11 @@ class DestinationWalk {
     if (const auto dict = GAFind<GADict>(destination)) return Settle(dict->Get("D"_name));
     const auto array = GAFind<GAArray>(destination);
     GAObject page = array ? array->GetAt(0) : GAObject();
+    // Some programs tell the number of the page, which is another one now.
+    if (const auto number = GAFind<std::int32_t>(page); number && *number >= 0 && *number < std::ssize(numbers_)) {
+      page = array->GetDoc().GetObjectFactory().GetObjectByKey(numbers_[*number]);
+      array->SetAt(0, page);
+    }
     if (!page.Is(kGADict) || !page.IsIndirect()) return false;
     const bool isNew = settled_.insert(*array).second;
     if (const auto parts = parts_.find(RefOfPage(page)); isNew && parts != parts_.end()) {
@@ -380,6 +387,7 @@ class DestinationWalk {
   const GADict catalog_;
   const Moves& moved_;
   const std::unordered_set<GAObjRef>& removed_;
+  const std::vector<GAObjRef>& numbers_;                 // of the pages before they changed; empty when they did not
   const std::unordered_map<GAObjRef, PageParts> parts_;  // by the page that was there first
   std::unordered_set<GBuffer> goneNames_;
   std::unordered_set<GAObject> settled_, met_;
@@ -410,7 +418,8 @@ void GODestinations::Settle(GODocument& document, GOPageTree& pages) {
   const auto moved = std::exchange(moved_, {});
   auto removed = std::exchange(removed_, {});
   const auto originals = std::exchange(originals_, {});
-  if (moved.empty() && removed.empty() && originals.empty()) return;
+  const std::vector<GAObjRef> numbers = pages.TakeFormerNumbers();
+  if (moved.empty() && removed.empty() && originals.empty() && numbers.empty()) return;
   for (std::int32_t i = 0; !removed.empty(); ++i) {
     const GADict page = pages.GetPage(i);
     if (!page.IsValid()) break;
@@ -430,6 +439,6 @@ void GODestinations::Settle(GODocument& document, GOPageTree& pages) {
         page, move == moved.end() ? *box : GRect(*box).Transform(move->second.GetInverse()));
   }
   std::erase_if(parts, [](const auto& one) { return one.second.size() < 2; });
-  if (!moved.empty() || !removed.empty() || !parts.empty())
-    DestinationWalk(document, moved, removed, std::move(parts)).Run(pages);
+  if (!moved.empty() || !removed.empty() || !parts.empty() || !numbers.empty())
+    DestinationWalk(document, moved, removed, numbers, std::move(parts)).Run(pages);
 }

@@ -304,6 +304,17 @@ void GOPageTree::PutInOrder(State wanted) {
   state_ = wanted;
 }
 
+void GOPageTree::BeginEdit(State wanted) {
+  PutInOrder(wanted);
+  if (former_.empty()) former_ = pages_;
+}
+
+std::vector<GAObjRef> GOPageTree::TakeFormerNumbers() {
+  std::vector<GAObjRef> former = std::exchange(former_, {});
+  if (former.size() <= pages_.size() && std::equal(former.begin(), former.end(), pages_.begin())) former.clear();
+  return former;
+}
+
 void GOPageTree::ExpandAttributes() { PutInOrder(kExpanded); }
 
 void GOPageTree::NumberPages() {
@@ -353,7 +364,7 @@ void GOPageTree::DropResourcesOfNodes() {
 void GOPageTree::Insert(std::int32_t index, const std::vector<GADict>& pages) {
   if (pages.empty()) return;
   // Or a new page would inherit what it lacks on purpose.
-  PutInOrder(kExpanded);
+  BeginEdit(kExpanded);
   index = std::clamp(index, 0, static_cast<std::int32_t>(pages_.size()));
   std::vector<GAObjRef> refs;
   for (const GADict& page : pages) {
@@ -432,7 +443,7 @@ void GOPageTree::SplitNodes(std::vector<Step>& path) {
 }
 
 void GOPageTree::Remove(std::int32_t index) {
-  PutInOrder(kInOrder);
+  BeginEdit(kInOrder);
   const GADict page = GetPage(index);
   if (!page.IsValid()) return;
   if (const auto resources = GAFind<GADict>(GetInheritedEntry(page, "Resources"_name, kGADict)))

@@ -36,6 +36,8 @@ class GOPageTree {
   void Remove(std::int32_t index);
   // Rises with each of the two.
   std::uint64_t GetEditCount() const { return edits_; }
+  // The pages by the numbers that they had before the first edit since the last call; empty when all still have them.
+  std::vector<GAObjRef> TakeFormerNumbers();
   // Gives every page its own values of what it inherits, and takes them from the nodes.
   void ExpandAttributes();
   // Makes every page an object of its own, which annotations and destinations can name.
@@ -78,6 +80,7 @@ class GOPageTree {
   GAObjRef MakeRef(const GADict& page);
   GADict Resolve(const GAObjRef& ref) const;
   void PutInOrder(State wanted);
+  void BeginEdit(State wanted);
   void InsertOne(std::int32_t index, const GADict& page);
   void SplitNodes(std::vector<Step>& path);
   void DropResourcesOfNodes();
@@ -88,6 +91,7 @@ class GOPageTree {
   bool mayLeaveResources_ = false;
   GOLeftResources leftResources_;
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
+  std::vector<GAObjRef> former_;     // as they were before the edits
   std::vector<GADict> directPages_;  // those without a number; their references say the index here
   std::unordered_map<GAObjRef, std::int32_t> positions_;
 

@@ -678,6 +678,7 @@ void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
     document.InsertPages(index + 1, document, index, 1);
     document.DeletePage(index);
   }
+  if (!repeated.empty()) tree->TakeFormerNumbers();  // what led to a copy leads to the other
 }
 
 bool ChangesPages(const GOVTable& table) {
