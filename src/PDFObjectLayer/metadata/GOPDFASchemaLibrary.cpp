@@ -1,6 +1,8 @@
 #include "PDFObjectLayer/metadata/GOPDFASchemaLibrary.h"
 
 #include <algorithm>
+#include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -11,6 +13,18 @@
 #include "PDFObjectLayer/metadata/TXMPUtils.h"
 
 namespace {
+
+constexpr const char* kSchemaList = "pdfaExtension:schemas";
+
+// Adds an empty description to those that the metadata have.
+bool AppendSchema(TXMPMeta& xmp) {
+  const std::string schema = GOPDFANamespaceOf("pdfaExtension");
+  std::uint32_t form = TXMPMeta::kIsArray;
+  if (xmp.DoesPropertyExist(schema, kSchemaList)) xmp.GetProperty(schema, kSchemaList, nullptr, &form);
+  if (!(form & TXMPMeta::kIsArray)) return false;
+  xmp.AppendArrayItem(schema, kSchemaList, form & TXMPMeta::kCompositeMask, "", TXMPMeta::kIsStruct);
+  return true;
+}
 
 // Takes fields out that events and references to resources did not have yet when PDF/A was made, such as the parts that
 // an event changed: today's design programs write them, and a description can't add to a predefined type.
@@ -34,6 +48,23 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
   }
   for (const auto& [schema, path] : found) xmp.GetMeta()->DeleteProperty(schema, path);
   return !found.empty();
+}
+
+// A type for a property that only the program or person who added it knows. What is made of structures has none.
+std::optional<std::string> FindTypeOfCustomProperty(const TXMPMeta& xmp, const std::string& uri,
+                                                    const std::string& name) {
+  const GOPDFASchemaDesc* owner = nullptr;
+  if (uri == GOPDFANamespaceOf("pdfaid") || GOPDFAFindProperty(GOPDFAPredefinedSchemas(), uri, name, owner)) return {};
+  std::uint32_t form = 0;
+  if (!xmp.GetProperty(uri, name, nullptr, &form)) return {};
+  if (!(form & TXMPMeta::kCompositeMask)) return "Text";
+  if (form & TXMPMeta::kIsAltText) return "Lang Alt";
+  if (!(form & TXMPMeta::kIsArray)) return {};
+  for (std::int32_t i = xmp.CountArrayItems(uri, name); i > 0; --i) {
+    std::uint32_t item = 0;
+    if (xmp.GetArrayItem(uri, name, i, nullptr, &item) && (item & TXMPMeta::kCompositeMask)) return {};
+  }
+  return form & TXMPMeta::kIsAlternate ? "alt Text" : form & TXMPMeta::kIsOrdered ? "seq Text" : "bag Text";
 }
 
 // Whether the packet is that of a PDF/A-1 document and has an identifier of its version. Validators differ on whether
@@ -61,6 +92,8 @@ const GOXMPMetadata* GOPDFASchemaLibrary::GetDescriptions() const {
     GBuffer packet;
     GInStreamReadAll(file, packet);
     descriptions_ = std::make_unique<GOXMPMetadata>(packet);
+    std::int32_t errors = 0;
+    GOPDFAReadExtensionSchemas(schemas_, *descriptions_, errors);
   } catch (const GException&) {
   }
   return descriptions_.get();
@@ -84,7 +117,7 @@ bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::str
   GOPDFASchemaSet schemas;
   std::int32_t errors = 0;
   GOPDFAReadExtensionSchemas(schemas, xmp, errors);
-  std::set<std::string> missing;
+  std::map<std::string, std::set<std::string>> missing;               // names of properties by the namespace
   std::set<std::pair<std::uint32_t, std::string>> missingProperties;  // of a schema that is described, by its place
   const bool missesInstanceID = !namespaces && MayMissInstanceID(xmp, schemas);
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
@@ -95,38 +128,37 @@ bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::str
     const auto described = std::ranges::find_if(
         schemas, [&](const auto& entry) { return entry.second.namespaceURI.value_or("") == leaf.schema; });
     std::string_view prefix, name, rest;
+    GOPDFASplitPropertyPath(leaf.path, prefix, name, rest);
     if (described == schemas.end()) {
-      missing.insert(leaf.schema);
-    } else if (GOPDFASplitPropertyPath(leaf.path, prefix, name, rest) &&
-               !GOPDFAFindDescByName(described->second.properties, name)) {
+      missing[leaf.schema].emplace(name);
+    } else if (!name.empty() && !GOPDFAFindDescByName(described->second.properties, name)) {
       missingProperties.emplace(described->first, name);
     }
   }
   if ((missing.empty() && missingProperties.empty()) || !GetDescriptions()) return false;
   bool isChanged = false;
   for (const auto& [place, name] : missingProperties) isChanged |= AddProperty(place, schemas[place], name, xmp);
-  for (const std::string& uri : missing) isChanged |= withSchemas && AddDescription(uri, xmp);
+  for (const auto& [uri, names] : missing)
+    isChanged |= withSchemas && (AddDescription(uri, xmp) || AddCustomDescription(uri, names, xmp));
   return isChanged;
 }
 
 bool GOPDFASchemaLibrary::AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,
                                       GOXMPMetadata& xmp) const {
-  GOPDFASchemaSet known;
-  std::int32_t errors = 0;
-  GOPDFAReadExtensionSchemas(known, *descriptions_, errors);
   const GOPDFASchemaDesc* owner = nullptr;
   const std::string uri = described.namespaceURI.value_or("");
-  const GOPDFAPropertyDesc* property = GOPDFAFindProperty(known, uri, name, owner);
-  // Here stand the entries that people add to the document information, under names of their own.
-  const GOPDFAPropertyDesc custom{name, "Text", "external", "Entry of the document information"};
-  std::uint32_t options = 0;
-  const bool isText = xmp.GetMeta()->GetProperty(uri, name, nullptr, &options) && !(options & TXMPMeta::kCompositeMask);
-  if (!property && isText && uri == "http://ns.adobe.com/pdfx/1.3/") property = &custom;
+  const GOPDFAPropertyDesc* property = GOPDFAFindProperty(schemas_, uri, name, owner);
+  const std::optional<std::string> type = FindTypeOfCustomProperty(*xmp.GetMeta(), uri, name);
+  // There stand the entries that people add to the document information, under names of their own.
+  const bool isOfInformation = uri == "http://ns.adobe.com/pdfx/1.3/";
+  const GOPDFAPropertyDesc custom{name, type, "external",
+                                  isOfInformation ? "Entry of the document information" : "Custom property"};
+  if (!property && type) property = &custom;
   if (!property || !GOPDFAIsKnownType(property->valueType.value_or(""), described)) return false;
   TXMPMeta& target = *xmp.GetMeta();
   const std::string schema = GOPDFANamespaceOf("pdfaExtension");
-  const std::string list = TXMPUtils::ComposeArrayItemPath("pdfaExtension:schemas", static_cast<std::int32_t>(place)) +
-                           "/pdfaSchema:property";
+  const std::string list =
+      TXMPUtils::ComposeArrayItemPath(kSchemaList, static_cast<std::int32_t>(place)) + "/pdfaSchema:property";
   std::uint32_t form = TXMPMeta::kIsArray | TXMPMeta::kIsOrdered;
   if (target.DoesPropertyExist(schema, list)) target.GetProperty(schema, list, nullptr, &form);
   if (!(form & TXMPMeta::kIsArray)) return false;
@@ -141,19 +173,30 @@ bool GOPDFASchemaLibrary::AddProperty(std::uint32_t place, const GOPDFASchemaDes
 
 bool GOPDFASchemaLibrary::AddDescription(const std::string& uri, GOXMPMetadata& xmp) const {
   const std::string schema = GOPDFANamespaceOf("pdfaExtension");
-  constexpr const char* kArray = "pdfaExtension:schemas";
   bool isAdded = false;
   for (GOXMPPropertyIterator i(*descriptions_, GOXMPPropertyIterator::kLeaves, schema); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
     if (!leaf.path.ends_with("]/pdfaSchema:namespaceURI") || leaf.value != uri) continue;
-    TXMPMeta& target = *xmp.GetMeta();
-    std::uint32_t form = TXMPMeta::kIsArray;
-    if (target.DoesPropertyExist(schema, kArray)) target.GetProperty(schema, kArray, nullptr, &form);
-    if (!(form & TXMPMeta::kIsArray)) return false;
-    target.AppendArrayItem(schema, kArray, form & TXMPMeta::kCompositeMask, "", TXMPMeta::kIsStruct);
-    TXMPUtils::DuplicateSubtree(*descriptions_->GetMeta(), target, schema, leaf.path.substr(0, leaf.path.find('/')),
-                                schema, TXMPUtils::ComposeArrayItemPath(kArray, TXMPMeta::kLastItem));
+    if (!AppendSchema(*xmp.GetMeta())) return false;
+    TXMPUtils::DuplicateSubtree(*descriptions_->GetMeta(), *xmp.GetMeta(), schema,
+                                leaf.path.substr(0, leaf.path.find('/')), schema,
+                                TXMPUtils::ComposeArrayItemPath(kSchemaList, TXMPMeta::kLastItem));
     isAdded = true;
   }
   return isAdded;
+}
+
+bool GOPDFASchemaLibrary::AddCustomDescription(const std::string& uri, const std::set<std::string>& names,
+                                               GOXMPMetadata& xmp) const {
+  TXMPMeta& target = *xmp.GetMeta();
+  std::string prefix;
+  const auto hasType = [&](const std::string& name) { return FindTypeOfCustomProperty(target, uri, name).has_value(); };
+  if (std::ranges::none_of(names, hasType) || !TXMPMeta::GetNamespacePrefix(uri, prefix) || !AppendSchema(target))
+    return false;
+  const std::string schema = GOPDFANamespaceOf("pdfaExtension");
+  const std::string item = TXMPUtils::ComposeArrayItemPath(kSchemaList, target.CountArrayItems(schema, kSchemaList));
+  target.SetProperty(schema, item + "/pdfaSchema:schema", "Custom schema");
+  target.SetProperty(schema, item + "/pdfaSchema:namespaceURI", uri);
+  target.SetProperty(schema, item + "/pdfaSchema:prefix", prefix.substr(0, prefix.find(':')));
+  return true;
 }

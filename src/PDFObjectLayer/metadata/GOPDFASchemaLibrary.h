@@ -13,8 +13,8 @@ class GOPDFASchemaLibrary {
   GOPDFASchemaLibrary();
   ~GOPDFASchemaLibrary();
 
-  // Adds the descriptions of the namespaces that the metadata use and nobody describes, and takes out what no
-  // description can allow; whether there was any of it.
+  // Adds descriptions of what the metadata use and nobody describes, but for structures that are not in the library,
+  // and takes out what no description can allow; whether there was any of it.
   bool Complete(GOXMPMetadata& xmp) const;
   // The same for these namespaces alone.
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>& namespaces) const;
@@ -23,6 +23,8 @@ class GOPDFASchemaLibrary {
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>* namespaces) const;
   bool AddMissing(GOXMPMetadata& xmp, const std::set<std::string>* namespaces, bool withSchemas) const;
   bool AddDescription(const std::string& uri, GOXMPMetadata& xmp) const;
+  // For a namespace that is not in the library, still without its properties.
+  bool AddCustomDescription(const std::string& uri, const std::set<std::string>& names, GOXMPMetadata& xmp) const;
   // Adds a property to the description of its schema that the metadata have at that place.
   bool AddProperty(std::uint32_t place, const GOPDFASchemaDesc& described, const std::string& name,
                    GOXMPMetadata& xmp) const;
@@ -31,5 +33,6 @@ class GOPDFASchemaLibrary {
   const GOXMPMetadata* GetDescriptions() const;
 
   mutable std::unique_ptr<GOXMPMetadata> descriptions_;
+  mutable GOPDFASchemaSet schemas_;  // that these describe
   mutable bool isRead_ = false;
 };

@@ -192,6 +192,19 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
       "xmlns:pdfx='http://ns.adobe.com/pdfx/1.3/'><pdfx:Mine>1</pdfx:Mine></rdf:Description></rdf:RDF>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+  // The mark of accessible documents, and what only the program knows that wrote it.
+  for (const std::string property :
+       {"<a:part>1</a:part>", "<a:own><rdf:Bag><rdf:li>1</rdf:li></rdf:Bag></a:own>",
+        "<a:own><rdf:Alt><rdf:li xml:lang='x-default'>1</rdf:li></rdf:Alt></a:own><a:more>2</a:more>"}) {
+    for (const std::string uri : {"http://www.aiim.org/pdfua/ns/id/", "urn:example:own/"}) {
+      Start(
+          "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+          "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' xmlns:a='" +
+          uri + "'>" + property + "</rdf:Description></rdf:RDF>");
+      EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+      EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
+    }
+  }
   // Acrobat's PDFMaker writes this into each document of Word.
   Start(
       "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
