@@ -17,6 +17,7 @@
 
 class GOVChangeConvertColor;
 class GOVChangeDeviceNRemap;
+class GOVChangeOverprint;
 class GOVShownBeneath;
 
 // Tries a table of rules on each colour, in their order; each sees what those before it made. A rule that matches and
@@ -54,6 +55,7 @@ class GOVChangeColorRemap final : public GOVClass<GOVChangeColorRemap, GOVDefaul
     std::map<std::pair<const Rule*, GOVSide>, std::shared_ptr<GOVChangeConvertColor>> converters;
     std::map<std::tuple<const Rule*, GOVSide, std::vector<std::string>>, std::shared_ptr<GOVChangeDeviceNRemap>>
         remappers;
+    std::map<GOVSide, std::shared_ptr<GOVChangeOverprint>> overprinters;
     std::unordered_map<GAObject, bool> neutralImages;
     std::shared_ptr<GOVShownBeneath> beneath;
   };
@@ -74,6 +76,7 @@ class GOVChangeColorRemap final : public GOVClass<GOVChangeColorRemap, GOVDefaul
   Outcome ChangeColor(const Rule& rule, const Paint& paint);
   GOVChangeConvertColor& GetConverter(const Rule& rule, GOVSide side);
   bool RemapPlate(const Rule& rule, const Paint& paint);
+  bool SetOverprint(const Paint& paint, bool on);  // whether that changes it
   GOVValue DescribeTarget(const Rule& rule, GOVSide side);
 
   Rules rules_;

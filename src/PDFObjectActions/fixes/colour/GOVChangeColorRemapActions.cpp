@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
+#include "PDFObjectActions/fixes/overprint/GOVChangeOverprint.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeDeviceNRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVNested.h"
@@ -121,6 +122,23 @@ bool GOVChangeColorRemap::RemapPlate(const Rule& rule, const Paint& paint) {
   return kept->TakeChanged();
 }
 
+bool GOVChangeColorRemap::SetOverprint(const Paint& paint, bool on) {
+  if (paint.paints.GetOverprint(paint.side) == on) return false;
+  if (!on) {
+    paint.paints.SetOverprint(paint.side, false);
+    return true;
+  }
+  std::shared_ptr<GOVChangeOverprint>& fix = work_->overprinters[paint.side];
+  if (!fix) {
+    using Change = GOVChangeOverprint;
+    fix = paint.side == kGOVFill ? std::make_shared<Change>(Change::kOverprint, Change::kLeave)
+                                 : std::make_shared<Change>(Change::kLeave, Change::kOverprint);
+    BeginInnerRemapFix(*fix);
+  }
+  GOVNested::Run(*fix, paint.paints.GetElement());
+  return paint.paints.GetOverprint(paint.side);
+}
+
 GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, const Paint& paint) {
   bool changed = false;
   switch (rule.GetTargetKind()) {
@@ -164,8 +182,7 @@ std::optional<GOVChangeColorRemap::Outcome> GOVChangeColorRemap::ApplyRule(const
 
   const bool stays = rule.GetOverprintAction() == Rule::kOverprintStays;
   const bool on = !stays && rule.GetOverprintAction() != Rule::kOverprintOff;
-  const bool overprintChanges = !stays && paint.paints.GetOverprint(paint.side) != on;
-  if (overprintChanges) paint.paints.SetOverprint(paint.side, on);
+  const bool overprintChanges = !stays && SetOverprint(paint, on);
 
   if (color.changed) {
     if (GOVFinding finding = SeparateFinding(kRemapped)) {
