@@ -50,11 +50,15 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
   return !found.empty();
 }
 
-// A type for a property that only the program or person who added it knows. What is made of structures has none.
+// A type for a property that only the program or person who added it knows. What is made of structures has none. What
+// PDF/A-2 knows stays without one, or documents that conform would change.
 std::optional<std::string> FindTypeOfCustomProperty(const TXMPMeta& xmp, const std::string& uri,
                                                     const std::string& name) {
   const GOPDFASchemaDesc* owner = nullptr;
-  if (uri == GOPDFANamespaceOf("pdfaid") || GOPDFAFindProperty(GOPDFAPredefinedSchemas(), uri, name, owner)) return {};
+  if (uri == GOPDFANamespaceOf("pdfaid") || GOPDFAFindProperty(GOPDFAPredefinedSchemas(), uri, name, owner) ||
+      GOPDFAFindProperty(GOPDFANewerSchemas(), uri, name, owner)) {
+    return {};
+  }
   std::uint32_t form = 0;
   if (!xmp.GetProperty(uri, name, nullptr, &form)) return {};
   if (!(form & TXMPMeta::kCompositeMask)) return "Text";

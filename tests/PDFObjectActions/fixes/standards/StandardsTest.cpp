@@ -205,6 +205,12 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
     }
   }
+  // PDF/A-2 knows this one.
+  Start(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:xmp='http://ns.adobe.com/xap/1.0/'><xmp:Rating>1</xmp:Rating></rdf:Description></rdf:RDF>");
+  EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
   // Acrobat's PDFMaker writes this into each document of Word.
   Start(
       "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
