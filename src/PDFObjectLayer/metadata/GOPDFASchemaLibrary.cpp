@@ -27,16 +27,24 @@ bool AppendSchema(TXMPMeta& xmp) {
 }
 
 // Takes fields out that events and references to resources did not have yet when PDF/A was made, such as the parts that
-// an event changed: today's design programs write them, and a description can't add to a predefined type.
+// an event changed: today's design programs write them, and a description can't add to a predefined type. Their lists
+// of placed files are made of such references.
 bool RemoveNewerFields(GOXMPMetadata& xmp) {
   const std::string event = GOPDFANamespaceOf("stEvt"), reference = GOPDFANamespaceOf("stRef");
+  GOPDFASchemaSet described;
+  std::int32_t errors = 0;
+  GOPDFAReadExtensionSchemas(described, xmp, errors);
   std::vector<std::pair<std::string, std::string>> found;
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
     std::string_view prefix, name, rest;
     const GOPDFASchemaDesc* schema = nullptr;
-    if (!GOPDFASplitPropertyPath(leaf.path, prefix, name, rest) ||
-        !GOPDFAFindProperty(GOPDFAPredefinedSchemas(), leaf.schema, name, schema) ||
+    const bool isProperty = GOPDFASplitPropertyPath(leaf.path, prefix, name, rest);
+    if (prefix == "xmpMM" && (name == "Ingredients" || name == "Manifest" || name == "Pantry") &&
+        !GOPDFAIsPropertyDescribed(described, leaf.path)) {
+      found.emplace_back(leaf.schema, name);
+    }
+    if (!isProperty || !GOPDFAFindProperty(GOPDFAPredefinedSchemas(), leaf.schema, name, schema) ||
         GOPDFAIsPropertyDescribed({}, leaf.path)) {
       continue;
     }

@@ -211,6 +211,18 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
       "xmlns:xmp='http://ns.adobe.com/xap/1.0/'><xmp:Rating>1</xmp:Rating></rdf:Description></rdf:RDF>");
   EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
+  // Illustrator lists placed files with where they lay.
+  Start(
+      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+      "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:stMfs='http://ns.adobe.com/xap/1.0/sType/ManifestItem#' "
+      "xmlns:stRef='http://ns.adobe.com/xap/1.0/sType/ResourceRef#'><xmpMM:Manifest><rdf:Bag>"
+      "<rdf:li rdf:parseType='Resource'><stMfs:linkForm>EmbedByReference</stMfs:linkForm>"
+      "<stMfs:reference rdf:parseType='Resource'><stRef:filePath>a.psd</stRef:filePath></stMfs:reference></rdf:li>"
+      "</rdf:Bag></xmpMM:Manifest><xmpMM:Ingredients><rdf:Bag><rdf:li rdf:parseType='Resource'>"
+      "<stRef:filePath>a.psd</stRef:filePath></rdf:li></rdf:Bag></xmpMM:Ingredients></rdf:Description></rdf:RDF>");
+  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+  EXPECT_EQ(Apply("4741: ; 4613:"), "");
   // Acrobat's PDFMaker writes this into each document of Word.
   Start(
       "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
