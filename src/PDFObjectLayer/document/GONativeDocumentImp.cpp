@@ -58,7 +58,7 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   bool FindNewClone(const GAObject& source, GAObject& copy) { return GADeepCloneStrategy::FindClone(source, copy); }
   // Whether later copies may share what is copied next.
   void SetShown(bool isShown) { isShown_ = isShown; }
-  // In the other document a name leads nowhere, or to a page that has the same one.
+  // In the other document a name leads nowhere, or to a page that has the same one. So does the number of a page.
   void ReplaceNames(const GODocument& source, const GADoc& target) {
     for (const NamedDestination& one : std::exchange(named_, {})) {
       GAObject place = GOResolveDestination(source, one.name);
@@ -70,6 +70,8 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
       } else {
         ResetFirstMapping();
         place.ReplaceWithCopy(*this, target);
+        const GAArray copy = GAArray::FromObject(place);
+        if (const auto number = GAFind<std::int32_t>(copy, 0)) copy.SetAt(0, FindCopyOfPage(source, *number));
       }
       one.holder.Put(one.key, place);
     }
@@ -87,6 +89,12 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
   // Places in the tree of tags, which stays behind: there they lead to what the original says.
   static inline const GInternedName kTagNumbers[] = {"StructParent"_name, "StructParents"_name};
 
+  GAObject FindCopyOfPage(const GODocument& source, std::int32_t index) {
+    const GADict page = GOPageTree::For(source.GetGADocRefConst())->GetPage(index);
+    GAObject copy;
+    return page.IsValid() && FindClone(page, copy) ? copy : GANull();
+  }
+
   struct NamedDestination {
     GADict holder;
     GInternedName key;
@@ -96,7 +104,9 @@ class PageCloneStrategy final : public GADeepCloneStrategy {
     const bool isLink = GAIsName(source.Get("Subtype"_name), "Link"_name);
     if (!isLink && !GAIsName(source.Get("S"_name), "GoTo"_name)) return;
     const GInternedName& key = isLink ? "Dest"_name : "D"_name;
-    if (const GAObject name = source.Get(key); name.Is(kGAName | kGAString)) named_.push_back({copy, key, name});
+    const GAObject name = source.Get(key);
+    const bool isNumber = name.Is(kGAArray) && GAArray::FromObject(name).GetAt(0).Is(kGANumber);
+    if (name.Is(kGAName | kGAString) || isNumber) named_.push_back({copy, key, name});
   }
 
   std::unordered_set<GAObject> pages_;

@@ -137,28 +137,32 @@ TEST_F(GOVAddPagesTest, ActionsBehindItFindTheLayersOfAddedPages) {
 }
 
 TEST_F(GOVAddPagesTest, LinksLeadFromEachAddedPageToTheOthersOfItsCopy) {
-  const GPathName path = Save(
-      *Open("annot /Subtype/Link/Rect[0 0 9 9]/Dest(end) & next & next & annot /Subtype/Link/Rect[0 0 9 9]/Dest[101 0 R"
-            "/Fit] & root /Names<</Dests<</Names[(end)[103 0 R/Fit]]>>>>"));
-  GOVAddPages add;
-  add.SetParameter("InsertFromDocument", GValue(true));
-  add.SetParameter("SourceFile", GValue(path));
-  add.SetParameter("SourceFileAllPages", GValue(false));
-  add.SetParameter("SourceFilePageRange", GValue(GRangeSet(GString("1,3"))));
-  add.SetParameter("HasStopCondition", GValue(false));
-  add.SetParameter("ExactNumber", GValue(std::int32_t{2}));
-  add.LoadParameters();
-  GOVTable table;
-  table.AddVisitor(add.Clone());
-  const auto document = Open("");
-  RunVisitors(*document, table);
-  std::remove(path.c_str());
-  ASSERT_EQ(document->GetPageCount(), 5);
-  const auto whereTo = [&](std::int32_t page) {
-    const GADict link = GADict::FromObject(document->GetPage(page)->GetGAObject().GetArray("Annots"_name).GetAt(0));
-    return document->GetPageIndexOfPage(GADict::FromObject(link.GetArray("Dest"_name).GetAt(0)));
-  };
-  EXPECT_EQ((std::vector{whereTo(1), whereTo(2), whereTo(3), whereTo(4)}), (std::vector{2, 1, 4, 3}));
+  // Some programs tell the page's number.
+  for (const auto& [first, last] : {std::pair{"101 0 R", "103 0 R"}, std::pair{"0", "2"}}) {
+    SCOPED_TRACE(first);
+    const std::string link = "annot /Subtype/Link/Rect[0 0 9 9]/Dest";
+    const GPathName path = Save(*Open(link + "(end) & next & next & " + link + "[" + first +
+                                      "/Fit] & root /Names<</Dests<</Names[(end)[" + last + "/Fit]]>>>>"));
+    GOVAddPages add;
+    add.SetParameter("InsertFromDocument", GValue(true));
+    add.SetParameter("SourceFile", GValue(path));
+    add.SetParameter("SourceFileAllPages", GValue(false));
+    add.SetParameter("SourceFilePageRange", GValue(GRangeSet(GString("1,3"))));
+    add.SetParameter("HasStopCondition", GValue(false));
+    add.SetParameter("ExactNumber", GValue(std::int32_t{2}));
+    add.LoadParameters();
+    GOVTable table;
+    table.AddVisitor(add.Clone());
+    const auto document = Open("");
+    RunVisitors(*document, table);
+    std::remove(path.c_str());
+    ASSERT_EQ(document->GetPageCount(), 5);
+    const auto whereTo = [&](std::int32_t page) {
+      const GADict link = GADict::FromObject(document->GetPage(page)->GetGAObject().GetArray("Annots"_name).GetAt(0));
+      return document->GetPageIndexOfPage(GADict::FromObject(link.GetArray("Dest"_name).GetAt(0)));
+    };
+    EXPECT_EQ((std::vector{whereTo(1), whereTo(2), whereTo(3), whereTo(4)}), (std::vector{2, 1, 4, 3}));
+  }
 }
 
 TEST_F(GOVAddPagesTest, TakesNothingFromAFileThatForbidsCopying) {
