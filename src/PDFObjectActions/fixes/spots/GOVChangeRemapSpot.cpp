@@ -32,6 +32,7 @@ const GText kRemappedSpot{4309708, "Remapped spot color to %RequiredSpotColor%"}
 const GText kUnsupportedShading{4308301, "Document contains unsupported shading objects"};
 const GText kNoSingleTint{
     4311441, "A spot color was not replaced by CMYK values, because it is used in an image or mixed with other inks"};
+const GText kNeedsName{4311448, "Spot color inside DeviceN color space is remapped only when its name is given"};
 const GText kToGray{4304006, "Gray"};
 const GText kToEquivalent{4309451, "its CMYK equivalent"};
 const GText kToCMYK{4304008, "CMYK"};
@@ -310,6 +311,20 @@ bool GOVChangeRemapSpot::IsStillUsed(const GOVPaints& paints) const {
       GetSides());
 }
 
+bool GOVChangeRemapSpot::IsLeftInDeviceN(const GOVPaints& paints) const {
+  if (!all_) return false;
+  const GBuffer newName = target_ == kSpotColor ? GetTargetName() : GBuffer();
+  return paints.AnySpace(
+      [&](const GOColorSpaceResource& space) {
+        const auto spot = GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace());
+        return spot && spot->GetFamily() == GOColorSpaceResource::kDeviceN &&
+               std::ranges::any_of(spot->GetColorantNames(), [&](const GBuffer& name) {
+                 return GOColorantKind(name) == kGOSpotColorant && name != newName && !matcher_.Matches(name);
+               });
+      },
+      GetSides());
+}
+
 GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   bool changed = (target_ == kEquivalentCMYK || target_ == kGray) && ConvertInMixtures(paints), isGradient = false;
@@ -346,6 +361,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
     changed |= converted;
   }
   if (target_ == kCMYK && !isGradient && IsStillUsed(paints)) Failure(kNoSingleTint);
+  if (IsLeftInDeviceN(paints)) Failure(kNeedsName);
   if (changed) Finding(GetFinding());
   return changed ? kChanged : kUnchanged;
 }

@@ -65,6 +65,8 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   // Leaves what is painted in no other spot colour to the rest.
   bool ConvertInMixtures(const GOVPaints& paints);
   bool IsStillUsed(const GOVPaints& paints) const;
+  // All were to go, but this one has to be named.
+  bool IsLeftInDeviceN(const GOVPaints& paints) const;
 
   GBuffer source_, targetName_;
   Target target_;
