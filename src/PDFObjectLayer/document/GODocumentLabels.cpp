@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
@@ -20,6 +21,27 @@ GSharedObject<GONumberTree> GetTree(const GADoc& doc) {
   const auto root = GAFind<GADict>(doc.GetRoot(), "PageLabels"_name);
   if (!root) return {};
   return GOObjectFactory::GetInstance()->GetTree<GONumberTree>(GOObjectFactory::kNumberTree, *root);
+}
+
+// What they are when they only count the pages, as many programs write them unasked: then they go on doing so when
+// pages go. Numbers that somebody gave are those printed on the pages.
+std::optional<GADict> GetMereCount(const GONumberTree& tree) {
+  const auto& entries = tree.GetEntries();
+  if (entries.size() != 1 || entries[0].key != 0) return {};
+  const auto range = GAFind<GADict>(entries[0].value);
+  if (!range || range->Get("St"_name).Is(kGANumber)) return {};
+  GOPageLabel first;
+  first.ReadFromDictionary(*range, 0);
+  return first == GOPageLabel(GOPageLabel::kDecimal, {}, 1) ? range : std::nullopt;
+}
+
+void ReadPageLabel(const GODocument& document, const GONumberTree& tree, std::int32_t index, GOPageLabel& label) {
+  std::int32_t first, end;
+  if (!document.FindPageLabelRange(tree, index, first, end)) return;
+  GAObject range;
+  tree.Lookup(first, range);
+  const auto dict = GAFind<GADict>(range);
+  if (dict) label.ReadFromDictionary(*dict, AddClamped(index, -std::int64_t{first}));
 }
 
 }  // namespace
@@ -48,13 +70,7 @@ bool GODocument::FindPageLabelRange(const GONumberTree& tree, std::int32_t index
 }
 
 void GODocument::GetPageLabel(std::int32_t index, GOPageLabel& label) const {
-  const GSharedObject<GONumberTree> tree = GetTree(doc_);
-  std::int32_t first, end;
-  if (!tree || !FindPageLabelRange(*tree, index, first, end)) return;
-  GAObject range;
-  tree->Lookup(first, range);
-  const auto dict = GAFind<GADict>(range);
-  if (dict) label.ReadFromDictionary(*dict, AddClamped(index, -std::int64_t{first}));
+  if (const GSharedObject<GONumberTree> tree = GetTree(doc_)) ReadPageLabel(*this, *tree, index, label);
 }
 
 void GODocument::SetPageLabel(std::int32_t index, const GOPageLabel& label) {
@@ -84,14 +100,23 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
   GetPageLabelsRoot();
   const GSharedObject<GONumberTree> tree = GetTree(doc_);
   if (count < 0) {
+    const bool given = !GetMereCount(*tree);
+    GAObject next;
+    if (given && position < pageTree_->GetCount() && !tree->Lookup(position + 1, next)) {
+      GOPageLabel removed, behind;
+      ReadPageLabel(*this, *tree, position, removed);
+      ReadPageLabel(*this, *tree, position + 1, behind);
+      if (removed.Format() != behind.Format()) tree->Insert(position + 1, behind.WriteToDictionary(doc_));
+    }
     // A range that has lost its only page gives way.
-    if (GAObject next; tree->Lookup(position + 1, next)) tree->Remove(position);
+    if (tree->Lookup(position + 1, next)) tree->Remove(position);
     tree->ShiftKeys(position + 1, count);
     // So does one at the end.
     const std::int32_t end = std::max(pageTree_->GetCount(), 1);
     while (!tree->GetEntries().empty() && tree->GetEntries().back().key >= end) {
       if (!tree->Remove(tree->GetEntries().back().key)) break;
     }
+    if (const auto range = GetMereCount(*tree); range && given) range->Put("St"_name, GANumber(doc_, 1));
     return;
   }
   GOPageLabel next;  // of the page that will stand behind the new ones

@@ -560,6 +560,8 @@ TEST_F(GODocumentPagesTest, LabelsGoWithTheirPages) {
       {[](GODocument& d, GODocument& p, GODocument&) { d.InsertPages(3, p, 0, 2); }, "i ii 1 2 3 4 5 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(1); }, "i 1 2 3 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(0), d.DeletePage(0); }, "1 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(3), d.DeletePage(0); }, "ii 1 3 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(0), d.DeletePage(0), d.DeletePage(0); }, "2 3 "},
       {[](GODocument& d, GODocument&, GODocument& l) { d.InsertPages(3, l, 0, 2); }, "i ii 1 A B 2 3 "},
       {[](GODocument& d, GODocument&, GODocument& l) { d.InsertPages(0, l, 4, 9); }, "E i ii 1 2 3 "},
   };
