@@ -27,6 +27,7 @@
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectLightBlends.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/lists/GOVCMMLevel.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -121,6 +122,12 @@ void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
   GpetSelectPartlyInside(list, box, /*withAnnotations=*/false, /*withClips=*/false);
 }
 
+// Where it blends as light does, black of all inks is meant to be unseen, and black ink alone would be a white box.
+void SelectForImpure(GpetList& list) {
+  SelectInBox(list, GOPage::kTrimBox);
+  list.AndNot<GOVSelectLightBlends>(Colors::kCMYK, /*includesICC=*/true);
+}
+
 }  // namespace
 
 bool GpetColorConversion::HasEffect() const {
@@ -158,12 +165,12 @@ void GpetWithoutProfiles(GpetList& list, const std::function<void()>& write) {
 }
 
 void GpetCheckImpure(GpetList& list, Colors::ColorType type) {
-  SelectInBox(list, GOPage::kTrimBox);
+  SelectForImpure(list);
   list.Check<GOVCheckColorType>(Colors::kAnyObject, type).SetSpecialColorRangeIncludesICC(true);
 }
 
 void GpetFixImpureBlack(GpetList& list) {
-  SelectInBox(list, GOPage::kTrimBox);
+  SelectForImpure(list);
   const auto replace = [&](Rule::Family kept, const GOColor& black) {
     GpetRemapRules rules;
     rules.Keep(kept);
@@ -182,7 +189,7 @@ void GpetFixImpureGray(GpetList& list) {
   list.All();
   list.AndNot<GOVSelectType>(GOVKinds::kImageInterface);
   list.Or<Colors>(Colors::kAnyObject, Colors::kImpureGray).SetSpecialColorRangeIncludesICC(true);
-  SelectInBox(list, GOPage::kTrimBox);
+  SelectForImpure(list);
   list.And();
   GpetWithoutProfiles(list, [&] {
     list.BeginContext(kImpureGrayFixed);
@@ -218,6 +225,13 @@ void GpetConvertToCMYK(GpetList& list, const std::vector<Rule::Family>& families
 
 void GpetConvertTaggedRGB(GpetList& list) {
   list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetOnlyTagged(GOColorSpaceResource::kDeviceRGB);
+}
+
+void GpetKeepLightBlends(GpetList& list, Colors::ColorType type, bool includesICC) {
+  GpetWithoutProfiles(list, [&] {
+    list.Select<GOVSelectLightBlends>(type, includesICC);
+    list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetKeepsAllInks();
+  });
 }
 
 void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool includesICC) {

@@ -45,6 +45,9 @@ void GpetConvertToCMYK(
     GpetList& list, const std::vector<GOVColorRemapData::Family>& families, const std::function<void()>& scope = [] {});
 // Those with an ICC profile to CMYK; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
+// For the colours in transparency groups of that type, before GpetConvertToCMYK: glows, shadows and other things whose
+// blend modes go by light keep their look when GpetConvertGroupSpaces has changed the groups.
+void GpetKeepLightBlends(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);
 // The blending spaces of transparency groups of that type: what was converted would blend in them.
 void GpetConvertGroupSpaces(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);
 // Groups in RGB on pages with transparency: black or a spot colour comes out of them as a mix of all four inks.

@@ -11,6 +11,7 @@ void GpetColorTypeItem::CreateChecks(const GmProfile&, GpetList& list) const {
 
 void GpetColorConversionItem::CreateFixes(const GmProfile&, GpetList& list) const {
   if (!fix_) return;
+  if (colors_.alsoInGroups) GpetKeepLightBlends(list, colors_.type);
   GpetConvertToCMYK(list, {data_.family});
   if (colors_.alsoInGroups) GpetConvertGroupSpaces(list, colors_.type);
 }

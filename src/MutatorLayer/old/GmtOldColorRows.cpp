@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/old/GmtOldRows.h"
@@ -68,15 +70,18 @@ void ConvertToCMYK(GmtOldKeys& keys, GpetList& list) {
   struct Conversion {
     std::int32_t item, fix;
     Rule::Family family;
+    std::optional<Type::ColorType> groups;  // that change, too
   };
-  constexpr Conversion kConversions[] = {{11000, 11200, Rule::kDeviceRGB},
-                                         {11001, 11201, Rule::kCalRGB},
-                                         {11001, 11201, Rule::kCalGray},
-                                         {11002, 11202, Rule::kLab},
-                                         {11003, 11203, Rule::kICCBased}};
+  constexpr Conversion kConversions[] = {{11000, 11200, Rule::kDeviceRGB, Type::kRGB},
+                                         {11001, 11201, Rule::kCalRGB, Type::kCalibratedRGB},
+                                         {11001, 11201, Rule::kCalGray, Type::kCalibratedGray},
+                                         {11002, 11202, Rule::kLab, std::nullopt},
+                                         {11003, 11203, Rule::kICCBased, Type::kICCBased}};
   std::vector<Rule::Family> families;
   for (const Conversion& each : kConversions) {
-    if (keys.On(each.item) && keys.On(each.fix)) families.push_back(each.family);
+    if (!keys.On(each.item) || !keys.On(each.fix)) continue;
+    families.push_back(each.family);
+    if (each.groups) GpetKeepLightBlends(list, *each.groups, each.family == Rule::kDeviceRGB && keys.On(40103));
   }
   GpetConvertToCMYK(list, families);
 }

@@ -28,6 +28,7 @@ class GpetColorRGB final : public GpetItem<50> {
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_) return;
+    GpetKeepLightBlends(list, GOVSelectColorType::kRGB, withICC_);
     GpetConvertToCMYK(list, {GOVColorRemapData::kDeviceRGB});
     if (withICC_) GpetConvertTaggedRGB(list);
     GpetConvertGroupSpaces(list, GOVSelectColorType::kRGB, withICC_);

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
@@ -13,18 +14,22 @@
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
+#include "pdf-core/objects/GADefaultDoc.h"
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -102,6 +107,34 @@ bool ConvertPaints(GOElement& element, GOColorUse use, const GOColorSpaceRef& ta
   if (!settings.transfers.IsEmpty()) element.SetTransferFunctions({});
   return true;
 }
+
+// While it lives, black takes the place of no other inks when the element is converted. "HardLight" takes half of each
+// ink for nothing, and only black has to darken.
+class KeepingAllInks {
+ public:
+  explicit KeepingAllInks(GOElement& element) : element_(element), old_(element.GetUndercolorRemoval()) {
+    struct Functions {
+      GSharedObject<GOFunction> none, aboveHalf;
+    };
+    Functions& functions = GOKeptUntilStop<Functions>();
+    const GADoc doc = GAGetDefaultDoc();
+    if (!functions.none || functions.none->GetObject().GetDoc() != doc) {
+      GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+      functions = {factory.CreatePostScriptFunction(doc, 1, 1, GString("{ pop 0 }")),
+                   factory.CreatePostScriptFunction(doc, 1, 1, GString("{ 0.5 sub }"))};
+    }
+    const auto isHard = [](const GOElement* each) { return each->GetBlendMode() == GOBlendModeName::kHardLight; };
+    const bool hard = isHard(&element) || std::ranges::any_of(GOContextStack::GetForms(), isHard);
+    element_.SetUndercolorRemoval(hard ? functions.aboveHalf : functions.none);
+  }
+  ~KeepingAllInks() { element_.SetUndercolorRemoval(old_); }
+  KeepingAllInks(const KeepingAllInks&) = delete;
+  KeepingAllInks& operator=(const KeepingAllInks&) = delete;
+
+ private:
+  GOElement& element_;
+  const GSharedObject<GOFunction> old_;
+};
 
 }  // namespace
 
@@ -233,7 +266,7 @@ GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints) const {
   return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill)), stroke_ && Wants(paints.GetSpace(kGOVStroke)));
 }
 
-// `convert(GOVSide)` answers whether the element changed.
+// `convert(GOVSide, const GOColorSpaceRef& target)` answers whether the element changed.
 template <class Convert>
 GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert convert) {
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
@@ -242,31 +275,37 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
   if (sides == kGOVNoSide) return Answer(replaced);
   const GOVKeptOverprint overprint(paints);
   if (!knocksOut_) overprint.Require(*work_->target, sides, work_->beneath.get());
-  bool changed = work_->gradients.Change(
-      paints, sides, [&](const GOShadingResource& shading) { return GOConvertShadingToSpace(shading, work_->target); });
-  changed |= convert(sides);
+  std::optional<KeepingAllInks> keeping;
+  if (keepsAllInks_) keeping.emplace(element);
+  bool changed = work_->gradients.Change(paints, sides, [&](const GOShadingResource& shading) {
+    const GOShadingRef rgb = keepsAllInks_ ? GOConvertShadingToSpace(shading, GOSharedDeviceRGBSpace()) : nullptr;
+    return GOConvertShadingToSpace(rgb ? *rgb : shading, work_->target);
+  });
+  if (keepsAllInks_) changed |= convert(sides, GOSharedDeviceRGBSpace());
+  changed |= convert(sides, work_->target);
   if (changed && !knocksOut_) overprint.DropNewInks(sides);
   if (changed) overprint.Restore();
   return Answer(changed || replaced);
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
-  return ChangeColors(path, [&](GOVSide sides) { return ConvertPathColor(path, work_->target, sides); });
+  return ChangeColors(
+      path, [&](GOVSide sides, const GOColorSpaceRef& target) { return ConvertPathColor(path, target, sides); });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
-  return ChangeColors(text, [&](GOVSide sides) { return ConvertTextColor(text, work_->target, sides); });
+  return ChangeColors(
+      text, [&](GOVSide sides, const GOColorSpaceRef& target) { return ConvertTextColor(text, target, sides); });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
-  return ChangeColors(image.AsElement(), [&](GOVSide sides) {
-    return (sides & kGOVFill) &&
-           work_->images.Change(image, [&] { return GOConvertImageToColorSpace(image, work_->target); });
+  return ChangeColors(image.AsElement(), [&](GOVSide sides, const GOColorSpaceRef& target) {
+    return (sides & kGOVFill) && work_->images.Change(image, [&] { return GOConvertImageToColorSpace(image, target); });
   });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading& shading) {
-  return ChangeColors(shading, [](GOVSide) { return false; });
+  return ChangeColors(shading, [](GOVSide, const GOColorSpaceRef&) { return false; });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeAnnotation(GOAnnotation& annotation) {

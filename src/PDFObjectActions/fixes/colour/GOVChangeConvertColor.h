@@ -28,6 +28,10 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   // For who turns overprint off afterwards: it may cover what lies beneath.
   void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
 
+  // For what blends as light does, without profiles: colours go through RGB to CMYK, where black is then full on all
+  // four plates. Not stored.
+  void SetKeepsAllInks() { keepsAllInks_ = true; }
+
   // For several that take part in one run, after BeginRun.
   void ShareBeneath(const std::shared_ptr<GOVShownBeneath>& beneath) { work_->beneath = beneath; }
 
@@ -78,6 +82,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   GOColor chosenColor_;
   Type onlyTagged_ = GOColorSpaceResource::kNoFamily;
   bool knocksOut_ = false;
+  bool keepsAllInks_ = false;
   bool fill_, stroke_;
   GOVWork<Work> work_;
 };

@@ -1,5 +1,8 @@
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 
+#include <algorithm>
+#include <array>
+
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -8,6 +11,14 @@
 
 bool GOVLetsBeneathPrint(const GOElement& element) {
   return element.GetBlendMode() == GOBlendModeName::kMultiply || element.GetBlendMode() == GOBlendModeName::kDarken;
+}
+
+bool GOVBlendsAsLight(const GOElement& element) {
+  using namespace GOBlendModeName;
+  const GInternedName& mode = element.GetBlendMode();
+  return std::ranges::any_of(
+      std::array{kScreen, kOverlay, kLighten, kColorDodge, kColorBurn, kHardLight, kSoftLight, kDifference, kExclusion},
+      [&](const GInternedName& name) { return name == mode; });
 }
 
 GOSoftMaskDict* GOVGetLuminosityMask(const GOElement& element) {

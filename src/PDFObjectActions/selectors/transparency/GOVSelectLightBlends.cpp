@@ -1,0 +1,148 @@
+#include "PDFObjectActions/selectors/transparency/GOVSelectLightBlends.h"
+
+#include <algorithm>
+#include <bitset>
+#include <cmath>
+#include <span>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+
+namespace {
+
+// Where a page has been painted, in cells that count by their middles. The smallest box counts for one.
+class PaintedCells {
+ public:
+  explicit PaintedCells(const GRect& page) : page_(page) {}
+
+  void Paint(const GRect& box) {
+    ForEachCell(box, [this](std::size_t cell) { painted_.set(cell); });
+  }
+  bool IsMostlyPainted(const GRect& box) const {
+    constexpr double kMost = 0.75;
+    int painted = 0, all = 0;
+    ForEachCell(box, [&](std::size_t cell) { painted += painted_.test(cell), ++all; });
+    return painted > 0 && painted >= kMost * all;
+  }
+
+ private:
+  static constexpr int kSide = 128;
+
+  struct Range {
+    Range(double from, double to, double length) {
+      const auto place = [](double at) { return static_cast<int>(std::clamp(at, 0.0, double{kSide})); };
+      const double perCell = length / kSide;
+      first = place(std::ceil(from / perCell - 0.5)), end = place(std::ceil(to / perCell - 0.5));
+      if (first == end) first = std::min(place((from + to) / 2 / perCell), kSide - 1), end = first + 1;
+    }
+    int first, end;
+  };
+
+  template <class Use>
+  void ForEachCell(const GRect& box, Use use) const {
+    const GRect seen = GOVBounds::Cut(box, page_);
+    if (seen.IsEmpty()) return;
+    const Range columns(seen.x0 - page_.x0, seen.x1 - page_.x0, page_.GetWidth());
+    const Range rows(seen.y0 - page_.y0, seen.y1 - page_.y0, page_.GetHeight());
+    for (int y = rows.first; y < rows.end; ++y) {
+      for (int x = columns.first; x < columns.end; ++x) use(static_cast<std::size_t>(y * kSide + x));
+    }
+  }
+
+  GRect page_;
+  std::bitset<kSide * kSide> painted_;
+};
+
+// The outermost group that has a ground of its own: an isolated one, or one that blends as light does, as a whole.
+const GOForm* FindGroup(std::span<GOForm* const> forms) {
+  const auto group = std::ranges::find_if(forms, [](const GOForm* form) {
+    return form->HasTransparencyGroup() && (form->IsIsolated() || GOVBlendsAsLight(*form));
+  });
+  return group != forms.end() ? *group : nullptr;
+}
+
+GRect GetShownBox(const GOElement& element) {
+  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
+}
+
+}  // namespace
+
+GOVSelectLightBlends::GOVSelectLightBlends(GOVSelectColorType::ColorType type, bool includesICC)
+    : GOVClass({.certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}),
+      spaces_(GOVSelectColorType::kTransparencyGroups, type) {
+  spaces_.SetSpecialColorRangeIncludesICC(includesICC);
+}
+
+bool GOVSelectLightBlends::IsWanted(GOTransparencyGroup& group) {
+  const bool isOfInks = spaces_.GetColorType() == GOVSelectColorType::kCMYK;
+  return spaces_.SelectTransparencyGroup(group) &&
+         (group.GetGroupColorSpace()->GetComponentCount() == GOCMYKValue::kCount) == isOfInks;
+}
+
+bool GOVSelectLightBlends::Blends(const GOElement& element) {
+  const bool blends = GOVBlendsAsLight(element);
+  const std::span<GOForm* const> forms = GOContextStack::GetForms();
+  if (!blends && std::ranges::none_of(forms, [](const GOForm* form) { return GOVBlendsAsLight(*form); })) return false;
+
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page) return false;
+  bool isWanted = IsWanted(*page);
+  for (GOForm* const form : forms) {
+    if (!form->HasTransparencyGroup()) continue;
+    if (isWanted && GOVBlendsAsLight(*form)) return true;
+    // Groups that are not isolated go on in the space around them.
+    if (form->IsIsolated() && form->GetGroupColorSpace()) isWanted = IsWanted(*form);
+  }
+  return isWanted && blends;
+}
+
+bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
+  if (!*onPaper_) {
+    GOPage& page = *GOContextStack::GetCurrentPage();
+    const std::size_t open = GOContextStack::GetForms().size();  // by who asks
+    Elements& found = onPaper_->emplace();
+    const PaintedCells paper(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+    PaintedCells painted = paper, ofGroup = paper;
+    const GOForm* lastGroup = nullptr;
+    GOVForEachPageElement(page, [&](const GOVPageElement& each) {
+      if (each.element.IsKind(GOObjectKind::kForm)) return;
+      const GOForm* const group = FindGroup(GOContextStack::GetForms().subspan(open));
+      const bool isLight = group && GOVBlendsAsLight(*group);
+      if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
+      lastGroup = group;
+      const GRect box = GetShownBox(each.element);
+      if ((isLight || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
+        found.insert(&each.element);
+      const GOVPaints paints(each.element);
+      if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
+      painted.Paint(box);
+      if (group && !isLight) ofGroup.Paint(box);
+    });
+  }
+  return (*onPaper_)->contains(&element);
+}
+
+bool GOVSelectLightBlends::SelectBeginPage(GOPage&) {
+  onPaper_.Reset();
+  return false;
+}
+
+bool GOVSelectLightBlends::SelectElement(GOElement& element) {
+  if (element.IsKind(GOObjectKind::kForm)) return false;
+  // What paints with a pattern or a glyph blends as a whole.
+  const auto* const host = dynamic_cast<const GOElement*>(GOContextStack::GetHostElement());
+  if (!Blends(host ? *host : element) || IsOnPaper(host ? *host : element)) return false;
+  // Spot inks keep their plates.
+  return !GOVPaints(element).AnySpace([](GOColorSpaceResource& space) {
+    const GOColorSpaceRef base = space.GetUltimateBaseSpace();
+    return base && GOColorantNames::HasSpot(*base);
+  });
+}

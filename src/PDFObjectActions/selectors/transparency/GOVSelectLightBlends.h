@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <unordered_set>
+
+#include "PDFObjectActions/selectors/colour/GOVSelectColorType.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+
+// Selects what blends as light does, such as a glow in "Screen", in pages and groups whose blending colour space is of
+// one type. Those with four inks are only selected as kCMYK. There black ink alone is not unseen, as black is in other
+// spaces: the three inks that it lacks act as white. What lies on bare paper, for a good part, blends with nothing, and
+// is not selected. It has no ID, and is not stored.
+class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefaultSelect> {
+ public:
+  explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
+                                bool includesICC = false);
+  bool SelectBeginPage(GOPage&) override;
+  bool SelectElement(GOElement& element) override;
+
+ private:
+  using Elements = std::unordered_set<const GOElement*>;
+
+  bool IsWanted(GOTransparencyGroup& group);
+  bool Blends(const GOElement& element);
+  bool IsOnPaper(const GOElement& element);
+
+  GOVSelectColorType spaces_;
+  GOVWork<std::optional<Elements>> onPaper_;  // of the page, when something on it blends so
+};
