@@ -110,6 +110,10 @@ GOVEdit::Result GOVDefaultRemove::RemoveSubPath(GOSubPath& path) {
     return kUnchanged;
   LogRemoval(path);  // only its owner knows where it lies, and taking it out can't fail
   owner->DeleteSubPath(path);
+  GOContentObject& object = owner->GetContentObject();
+  const bool isEmptyPath = owner->GetSubPathCount() == 0 && object.IsKind(GOObjectKind::kPath);
+  // Nothing would be left to see, but checks would find it outside of every box.
+  if (isEmptyPath && object.GetParent() && object.GetParent()->IsBeingWalked()) RemoveContentElement(object);
   return kChanged;
 }
 
