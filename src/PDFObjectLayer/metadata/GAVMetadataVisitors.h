@@ -65,6 +65,7 @@ class GAVCheckPDFAXMPSchemas final : public GAVisitor {
 // that PDF/A asks for. The catalog's own metadata are left to the document.
 class GAVChangePDFAXMPSchemas final : public GAVisitor {
  public:
+  explicit GAVChangePDFAXMPSchemas(GOPDFAStandard standard = GOPDFAStandard::kPDFA2) : library_(standard) {}
   // Whether to write the metadata anew mends the packet that they were read from.
   static bool NeedsStandardPrefixes(const GOXMPMetadata& xmp, const GBuffer& packet);
   void VisitArray(const GAArray& array) override;

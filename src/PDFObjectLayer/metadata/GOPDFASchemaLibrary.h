@@ -10,11 +10,11 @@
 // them.
 class GOPDFASchemaLibrary {
  public:
-  GOPDFASchemaLibrary();
+  explicit GOPDFASchemaLibrary(GOPDFAStandard standard = GOPDFAStandard::kPDFA2);
   ~GOPDFASchemaLibrary();
 
-  // Adds descriptions of what the metadata use and nobody describes, but for structures that are not in the library,
-  // and takes out what no description can allow; whether there was any of it.
+  // Adds descriptions of what the metadata use and nobody describes, but for what no description can tell, and
+  // takes out what no description can allow; whether there was any of it.
   bool Complete(GOXMPMetadata& xmp) const;
   // The same for these namespaces alone.
   bool Complete(GOXMPMetadata& xmp, const std::set<std::string>& namespaces) const;
@@ -32,6 +32,7 @@ class GOPDFASchemaLibrary {
   // Read when the first metadata lack one, which is rare: the file is long. Null when it is missing or can't be read.
   const GOXMPMetadata* GetDescriptions() const;
 
+  GOPDFAStandard standard_;
   mutable std::unique_ptr<GOXMPMetadata> descriptions_;
   mutable GOPDFASchemaSet schemas_;  // that these describe
   mutable bool isRead_ = false;

@@ -25,12 +25,14 @@ GOVChangePDFAXMPSchemas::GOVChangePDFAXMPSchemas()
                 .barrier = GOVBarrier::kShares}) {}
 
 GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& document) {
-  if (GString part; onlyForPDFA_ && document.ReadXMPInfoEntry("PDFAVersion"_name, part) != GOXMPMetadata::kFound)
-    return kUnchanged;
-  GAVChangePDFAXMPSchemas completer;
+  GString part;
+  const bool isPDFA = document.ReadXMPInfoEntry("PDFAVersion"_name, part) == GOXMPMetadata::kFound;
+  if (onlyForPDFA_ && !isPDFA) return kUnchanged;
+  const GOPDFAStandard standard = isPDFA && part == GString("1") ? GOPDFAStandard::kPDFA1 : GOPDFAStandard::kPDFA2;
+  GAVChangePDFAXMPSchemas completer(standard);
   const GProgressScope progress(0);
   GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());
-  const GOPDFASchemaLibrary library;
+  const GOPDFASchemaLibrary library(standard);
   GOXMPMetadata* xmp = document.GetXMPMetadata(false);
   if (!xmp || (!library.Complete(*xmp) && !NeedsStandardPrefixes(document, *xmp)))
     return Changed(completer.GetCount() > 0);

@@ -195,7 +195,9 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
   // The mark of accessible documents, and what only the program knows that wrote it.
   for (const std::string property :
        {"<a:part>1</a:part>", "<a:own><rdf:Bag><rdf:li>1</rdf:li></rdf:Bag></a:own>",
-        "<a:own><rdf:Alt><rdf:li xml:lang='x-default'>1</rdf:li></rdf:Alt></a:own><a:more>2</a:more>"}) {
+        "<a:own><rdf:Alt><rdf:li xml:lang='x-default'>1</rdf:li></rdf:Alt></a:own><a:more>2</a:more>",
+        "<a:own><rdf:Seq><rdf:li rdf:parseType='Resource'><a:Text>1</a:Text></rdf:li><rdf:li rdf:parseType='Resource'>"
+        "<a:in rdf:parseType='Resource'><pdf:x xmlns:pdf='urn:x/'>1</pdf:x></a:in></rdf:li></rdf:Seq></a:own>"}) {
     for (const std::string uri : {"http://www.aiim.org/pdfua/ns/id/", "urn:example:own/"}) {
       Start(
           "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
@@ -205,12 +207,16 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
     }
   }
-  // PDF/A-2 knows this one.
-  Start(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
-      "xmlns:xmp='http://ns.adobe.com/xap/1.0/'><xmp:Rating>1</xmp:Rating></rdf:Description></rdf:RDF>");
-  EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
+  // PDF/A-2 knows this one, PDF/A-1 does not.
+  for (const std::string part : {"1", "2"}) {
+    Start(
+        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+        "xmlns:xmp='http://ns.adobe.com/xap/1.0/' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='" +
+        part + "'><xmp:Rating>1</xmp:Rating></rdf:Description></rdf:RDF>");
+    EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")) != "", part == "1");
+    EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")), "");
+  }
   // Illustrator lists placed files with where they lay.
   Start(
       "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
