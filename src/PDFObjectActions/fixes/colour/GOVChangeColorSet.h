@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "pdf-core/objects/GAObject.h"
 
 // Gives what is painted with other inks than those of a set the nearest tint of one of them. Images and shadings are
 // converted as a whole, into the space that the set has for them.
@@ -34,6 +35,7 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
     GOVGradientMemo gradients;
     std::map<SnapKey, GOColor> snapped;
     GOVShownBeneath beneath;
+    GAObject inkedPage;  // where process colours went to an ink
   };
 
   void Fields(GOVFields& f) override { set_.Fields(f); }

@@ -209,6 +209,16 @@ void GOVKeptOverprint::Restore() const {
   if (inMode1 != kGOVNoSide && inMode0 != kGOVNoSide) paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
 }
 
+bool GOVKeptOverprint::CoverInks() const {
+  bool changed = false;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (!(covering_ & side) || !paints_.GetOverprint(side)) continue;
+    paints_.SetOverprint(side, false);
+    changed = true;
+  }
+  return changed;
+}
+
 void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides) {
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     if (!(sides & side) || !paints.HasColor(side) || !paints.GetOverprint(side)) continue;

@@ -43,6 +43,10 @@ class GOVKeptOverprint {
   // process plates.
   void Restore() const;
 
+  // For elements above process colours that went to an ink's plate, which they no longer cover. Answers whether there
+  // was a side to knock out. Black goes on overprinting.
+  bool CoverInks() const;
+
  private:
   enum Paint { kNoOverprint, kInk, kCMYK, kAllProcessPlates };
 
