@@ -635,7 +635,10 @@ std::optional<std::string> ShowWithoutEmptyEnd(const GValue& value) {
   return word;
 }
 
-void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder) {
+using GivenParameter = std::pair<Word, std::optional<std::string>>;
+
+void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder,
+                        std::vector<GivenParameter>& given) {
   const GValue* old = visitor.GetParameter(word.key);
   if (!old) {
     std::set<std::string> known;
@@ -647,14 +650,21 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
     return;
   }
-  Word given = word;
+  Word full = word;
   if ((old->Get<std::shared_ptr<GmProfile>>() || old->Get<GPathName>()) && !word.value.empty())
-    given.value = std::filesystem::absolute(folder / word.value).string();
-  const GValue value = ParseWord(given, *old);
+    full.value = std::filesystem::absolute(folder / word.value).string();
+  const GValue value = ParseWord(full, *old);
   visitor.AssignParameter(word.key, value);
+  given.push_back({word, ShowWithoutEmptyEnd(value)});
+}
+
+// All at once, as some go together: the left side of a box may lie anywhere until the right one is known.
+void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& given) {
+  if (given.empty()) return;
   visitor.LoadParameters();
-  if (ShowWithoutEmptyEnd(*visitor.GetParameter(word.key)) != ShowWithoutEmptyEnd(value))
-    Fail(word, word.key + " can't be " + word.value);
+  for (const auto& [word, value] : given) {
+    if (ShowWithoutEmptyEnd(*visitor.GetParameter(word.key)) != value) Fail(word, word.key + " can't be " + word.value);
+  }
 }
 
 std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std::filesystem::path& folder) {
@@ -662,9 +672,10 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   const GOVFamily family = visitor->GetVisitorFamily();
   visitor->EnableLogging(family != GOVFamily::kSelect && family != GOVFamily::kSettings && family != GOVFamily::kGroup);
   std::vector<Word> storedTags;
+  std::vector<GivenParameter> parameters;
   for (const Word& word : std::span(statement).subspan(1)) {
     if (!word.key.empty()) {
-      IsDigits(word.key) ? storedTags.push_back(word) : SetActionParameter(*visitor, word, folder);
+      IsDigits(word.key) ? storedTags.push_back(word) : SetActionParameter(*visitor, word, folder, parameters);
       continue;
     }
     const GpetLogging logging =
@@ -672,6 +683,7 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
     visitor->SetMode(logging.mode);
     visitor->SetLevel(logging.signOff);
   }
+  LoadParameters(*visitor, parameters);
   SetStoredTags(*visitor, storedTags);
   return visitor;
 }
