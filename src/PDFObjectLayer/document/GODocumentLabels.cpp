@@ -46,6 +46,19 @@ void ReadPageLabel(const GODocument& document, const GONumberTree& tree, std::in
 
 }  // namespace
 
+std::vector<GOPageLabel> GOLabelNewPages(const GODocument& document, std::int32_t position, std::int32_t count) {
+  const GSharedObject<GONumberTree> tree = GetTree(document.GetGADocRefConst());
+  if (!tree || GetMereCount(*tree)) return {};
+  GOPageLabel before, behind;
+  ReadPageLabel(document, *tree, position - 1, before);
+  ReadPageLabel(document, *tree, position, behind);
+  const bool isFree = position > 0 && !before.IsContinuedBy(behind);
+  if (isFree || before.Format() == behind.Format()) return {};
+  std::vector<GOPageLabel> labels;
+  for (std::int32_t i = 0; i < count; ++i) labels.emplace_back(GOPageLabel::kNone, GString(), i + 1);
+  return labels;
+}
+
 bool GODocument::HasPageLabels() const { return doc_.GetRoot().Get("PageLabels"_name).Is(kGADict); }
 
 GADict GODocument::GetPageLabelsRoot() {

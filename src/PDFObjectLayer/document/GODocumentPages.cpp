@@ -188,8 +188,9 @@ void GODocument::InsertBlankPage(std::int32_t index, const GRect& mediaBox) {
     Post(kGOWillInsertPage, *this, index);
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
+    const bool isLast = position >= pageTree_->GetCount();
     imp_->InsertNewPage(position, mediaBox);
-    AdmitPages(index, position, 1, {});
+    AdmitPages(index, position, 1, isLast ? std::vector<GOPageLabel>() : GOLabelNewPages(*this, position, 1));
     Post(kGODidInsertPage, *this, index);
   });
 }
@@ -226,8 +227,10 @@ void GODocument::InsertPages(std::int32_t index, GODocument& source, std::int32_
     GSignal<GADocInsertPagesMessage>::For(kGAWillInsertPages).Emit(message);
     FollowPageTree();
     const std::int32_t position = GetInsertPosition(index);
+    const bool areLast = position >= pageTree_->GetCount();
     const std::int32_t inserted = imp_->CopyPages(position, source, first, count, shown);
     std::vector<GOPageLabel> labels;
+    if (!areLast && !source.HasPageLabels()) labels = GOLabelNewPages(*this, position, inserted);
     for (std::int32_t page = first; page < first + inserted && source.HasPageLabels(); ++page) {
       source.GetPageLabel(page, labels.emplace_back(GOPageLabel::kDecimal, GString(), page + 1));
     }

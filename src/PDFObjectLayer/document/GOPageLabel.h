@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "pdf-core/objects/GADoc.h"
+
+class GODocument;
 
 // The name under which viewers show a page. In the document each label dictionary tells that of the first page of a
 // range; those after it count on.
@@ -33,3 +36,7 @@ class GOPageLabel {
   GString prefix_;
   std::int32_t number_ = 1;
 };
+
+// For new pages that bring no labels. Empty where they may count on from the page before them; where that number
+// belongs to the page behind them, they have none, and all others keep theirs.
+std::vector<GOPageLabel> GOLabelNewPages(const GODocument& document, std::int32_t position, std::int32_t count);

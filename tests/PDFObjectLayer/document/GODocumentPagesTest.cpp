@@ -555,9 +555,11 @@ TEST_F(GODocumentPagesTest, LabelsGoWithTheirPages) {
     void (*change)(GODocument&, GODocument& plain, GODocument& lettered);
     const char* labels;
   } cases[] = {
-      {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(0, kA4); }, "i ii iii 1 2 3 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(0, kA4); }, " i ii 1 2 3 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(2, kA4); }, "i ii iii 1 2 3 "},
-      {[](GODocument& d, GODocument& p, GODocument&) { d.InsertPages(3, p, 0, 2); }, "i ii 1 2 3 4 5 "},
+      {[](GODocument& d, GODocument& p, GODocument&) { d.InsertPages(3, p, 0, 2); }, "i ii 1   2 3 "},
+      {[](GODocument& d, GODocument& p, GODocument&) { d.InsertPages(5, p, 0, 2); }, "i ii 1 2 3 4 5 "},
+      {[](GODocument& d, GODocument&, GODocument&) { d.InsertBlankPage(1, kA4), d.DeletePage(1); }, "i ii 1 2 3 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(1); }, "i 1 2 3 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(0), d.DeletePage(0); }, "1 2 3 "},
       {[](GODocument& d, GODocument&, GODocument&) { d.DeletePage(3), d.DeletePage(0); }, "ii 1 3 "},
