@@ -1,7 +1,6 @@
 #include "PDFObjectActions/checks/fonts/GOVCheckGlyphSet.h"
 
-#include "FontLayer/encodings/GFEncodingComposite.h"
-#include "FontLayer/encodings/GFEncodingSimple.h"
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOType1FontResource.h"
 
 void GOVCheckGlyphSet::CheckFontOfText(GOTextBase& text, GOFontResource& font) {
@@ -21,26 +20,13 @@ void GOVCheckGlyphSet::CheckCollectedFonts() {
 }
 
 GText GOVCheckGlyphSet::CheckCharSet(const GOType1FontResource& font) const {
-  const auto names = font.GetCharSet();
-  if (!names) return mustHaveList_ ? kNoCharSet : GText();
-  const std::int32_t mode = font.GetSimpleEncoding()->GetGlyphLookupMode();
-  for (const GBuffer& name : *names) {
-    if (std::int32_t glyph; !font.GetFontRef().GetGlyphIDByName(name, mode, glyph)) return kWrongCharSet;
-  }
-  return {};
+  if (!font.GetCharSet()) return mustHaveList_ ? kNoCharSet : GText();
+  return GOVListsMissingGlyph(font) ? kWrongCharSet : GText();
 }
 
 GText GOVCheckGlyphSet::CheckCIDSet(const GOType0FontResource& font) const {
-  const auto cids = font.GetCIDSet();
-  if (!cids) return mustHaveList_ ? kNoCIDSet : GText();
-  const GFFont program = font.GetFontRef();
-  const auto encoding = font.GetCompositeEncoding();
-  for (const std::int32_t cid : *cids) {
-    std::int32_t glyph = 0;
-    if (cid != 0 && !encoding->GetGlyphIDForCID(cid, glyph)) return kWrongCIDSet;
-    if (glyph != 0 && program.GetGlyph(glyph) == program.GetGlyph(0)) return kWrongCIDSet;  // it does not load
-  }
-  return {};
+  if (!font.GetCIDSet()) return mustHaveList_ ? kNoCIDSet : GText();
+  return GOVListsMissingGlyph(font) ? kWrongCIDSet : GText();
 }
 
 const GOVRegistration<GOVCheckGlyphSet> kRegisterCheckGlyphSet;

@@ -33,6 +33,11 @@ bool LacksGlyphSet(const GOFontResource& font) {
   return font.GetFontKind() == GOFontResource::kType0 && !static_cast<const GOType0FontResource&>(font).GetCIDSet();
 }
 
+// Acrobat Sign lists the glyphs by the numbers that they had in the whole font.
+bool HasWrongGlyphSet(const GOFontResource& font) {
+  return font.IsSubset() && font.HasFont() && GOVListsMissingGlyph(font);
+}
+
 }  // namespace
 
 GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
@@ -42,7 +47,8 @@ GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
 GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) const {
   // One that is marked gets its subset later, with these entries.
   if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
-  const bool lacksMap = LacksGlyphMap(font), lacksSet = withGlyphSets_ && LacksGlyphSet(font);
+  const bool lacksMap = LacksGlyphMap(font),
+             lacksSet = (withGlyphSets_ && LacksGlyphSet(font)) || HasWrongGlyphSet(font);
   GFFont program;
   if ((!lacksMap && !lacksSet) || !font.GetFont(program)) return {};
   GSharedObject<GOFontResource> copy = GOVCopyFont(font);

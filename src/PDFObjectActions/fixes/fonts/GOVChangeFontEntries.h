@@ -7,7 +7,7 @@
 // character has, and what a subset holds. Only the sets of the standards have it.
 class GOVChangeFontEntries final : public GOVClass<GOVChangeFontEntries, GOVDefaultChange> {
  public:
-  // The second part of PDF/A needs no lists of glyphs.
+  // The second part of PDF/A needs no lists of glyphs, but where there is one it has to be right.
   explicit GOVChangeFontEntries(bool withGlyphSets = true);
   Result ChangeTextBase(GOTextBase& text) override;
   void EndRun() override { replacements_.Reset(); }

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "FontLayer/encodings/GFEncodingComposite.h"
@@ -15,6 +16,7 @@
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
+#include "PDFObjectLayer/fonts/GOType1FontResource.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
@@ -87,6 +89,29 @@ bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code) {
   const GSharedObject<GFEncoding> encoding = font.GetEncoding();
   return encoding->CheckGlyph(code) == GFEncoding::kGlyphPresent &&
          std::fabs(font.GetDisplacement(code).x - encoding->GetGlyph(code).GetWidth()) > kTolerance;
+}
+
+bool GOVListsMissingGlyph(const GOFontResource& font) {
+  std::int32_t glyph = 0;
+  if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font)) {
+    const auto names = type1->GetCharSet();
+    if (!names) return false;
+    const GFFont program = font.GetFontRef();
+    const std::int32_t mode = type1->GetSimpleEncoding()->GetGlyphLookupMode();
+    return std::ranges::any_of(*names,
+                               [&](const GBuffer& name) { return !program.GetGlyphIDByName(name, mode, glyph); });
+  }
+  if (font.GetFontKind() != GOFontResource::kType0) return false;
+  const auto& composite = static_cast<const GOType0FontResource&>(font);
+  const auto cids = composite.GetCIDSet();
+  if (!cids) return false;
+  const GFFont program = font.GetFontRef();
+  const auto encoding = composite.GetCompositeEncoding();
+  return std::ranges::any_of(*cids, [&](std::int32_t cid) {
+    glyph = 0;
+    if (cid != 0 && !encoding->GetGlyphIDForCID(cid, glyph)) return true;
+    return glyph != 0 && program.GetGlyph(glyph) == program.GetGlyph(0);  // it does not load
+  });
 }
 
 bool GOVLacksCharacters(const GOTextBase& text) { return GOVLacksCharacters(text, *text.GetFont()->GetEncoding()); }

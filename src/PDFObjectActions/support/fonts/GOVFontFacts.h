@@ -36,6 +36,9 @@ bool GOVIsEncodedByProgram(const GOFontResource& font);
 // Whether the dictionary and the program give a code widths that are too far apart; false for a code without a glyph.
 bool GOVHasWrongWidth(const GOFontResource& font, const GCharCode& code);
 
+// Whether a Type 1 or a composite font lists a glyph that its program does not have.
+bool GOVListsMissingGlyph(const GOFontResource& font);
+
 // Whether the program that stands for the text's font lacks a character that the text shows; or another program, which
 // the encoding has in its place.
 bool GOVLacksCharacters(const GOTextBase& text);

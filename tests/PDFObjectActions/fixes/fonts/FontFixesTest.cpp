@@ -185,15 +185,23 @@ TEST_F(FontFixes, ListOnlyTheCIDsOfASubset) {
       "0100040100010101044F776E00010101241C01871C01888B0C1E1D000000490F1D0000004C111D000000630C251D000000660C24000201"
       "01060E41646F62654964656E7469747900000000070002010102120E8B8B151C01F4061C01F4071CFE0C060E00000000010101088B1D00"
       "00007212>";
-  Start(Show("BT /A 20 Tf 9 90 Td <0007> Tj ET & stream 11 <</Subtype/CIDFontType0C/Filter/ASCIIHexDecode>> " + program,
+  // Some programs number the glyphs of a subset anew, and list the old numbers.
+  for (const std::string list : {"", "/CIDSet 12 0 R"}) {
+    Start(
+        Show("BT /A 20 Tf 9 90 Td <0007> Tj ET & stream 12 <</Filter/ASCIIHexDecode>> 8080> & stream 11 "
+             "<</Subtype/CIDFontType0C/Filter/ASCIIHexDecode>> " +
+                 program,
              "/Subtype/Type0/BaseFont/ABCDEF+Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType0"
              "/BaseFont/ABCDEF+Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/DW 600"
-             "/FontDescriptor<</FontName/ABCDEF+Own/Flags 4/FontFile3 11 0 R>>>>]"));
-  EXPECT_EQ(Apply("4726:"), "Font Own has no CIDSet");
-  GOVTable table;
-  table.AddVisitor(std::make_unique<GOVChangeFontEntries>());
-  Apply(table);
-  EXPECT_EQ(Apply("4726:"), "");
+             "/FontDescriptor<</FontName/ABCDEF+Own/Flags 4/FontFile3 11 0 R" +
+                 list + ">>>>]"));
+    EXPECT_EQ(Apply("4726:"),
+              list.empty() ? "Font Own has no CIDSet" : "Not all CIDs in CIDSet are present in Own subset");
+    GOVTable table;
+    table.AddVisitor(std::make_unique<GOVChangeFontEntries>(/*withGlyphSets=*/list.empty()));
+    Apply(table);
+    EXPECT_EQ(Apply("4726:"), "");
+  }
 }
 
 TEST_F(FontFixes, CarryTextsOverToOtherFonts) {
