@@ -1,10 +1,17 @@
 #include "PDFObjectActions/fixes/paths/GOVChangeSubPaths.h"
 
+#include <algorithm>
+
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
@@ -19,6 +26,21 @@ bool IsPainted(const GOSubPath& path) {
 
 // A point alone stays as it is: with round caps it is a dot when it is closed, and else nothing.
 bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNodeCount() > 1; }
+
+// On the displayed page.
+GRect GetVisibleBox(const GOElement& element) {
+  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
+}
+
+bool AreInSameLayers(const GOPath& a, const GOPath& b) {
+  if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
+  GOOCGroupList layers, others;
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  GOCollectObjectOC(document, a, layers);
+  GOCollectObjectOC(document, b, others);
+  return layers == others;
+}
 
 }  // namespace
 
@@ -48,17 +70,55 @@ GOVChangeCombinePaths::GOVChangeCombinePaths()
     : GOVClass(
           {.id = 1085, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
+bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GOContent& content) {
+  constexpr std::size_t kMostBoxes = 256;  // more are united
+  constexpr double kNoise = 0.01;
+  const std::int32_t end = content.GetCurrentIndex();
+  if (end < target.passed) return false;  // a form that is drawn again
+  for (; target.passed < end; ++target.passed) {
+    const auto* const element = dynamic_cast<const GOElement*>(&content.GetObjectAt(target.passed));
+    if (!element) continue;
+    const GRect box = GetVisibleBox(*element);
+    if (target.above.size() < kMostBoxes) {
+      target.above.push_back(box);
+    } else {
+      GOVBounds::Unite(target.above[target.passed % kMostBoxes], box);
+    }
+  }
+  const GOPath& into = *target.path;
+  if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !AreInSameLayers(path, into)) {
+    return false;
+  }
+  const GRect box = path.GetBoundingBox(kGODisplaySpace);
+  const auto isWhole = [&](const GOClipRef& clip) {
+    return !clip || (clip->IsOneFigure() && GOVBoxTests::IsInside(box, clip->GetBounds(kGODisplaySpace), kNoise));
+  };
+  if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
+    return false;
+  return std::ranges::none_of(target.above, [&](const GRect& other) {
+    return !other.IsEmpty() && GOVBoxTests::Meet(GOVBoxTests::Grow(box, -kNoise), other);
+  });
+}
+
 GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
-  GOPathBase* owner = path.GetOwner();
   GOContent* content = path.GetParent();
   if (!IsPainted(path) || !content) return kUnchanged;
-  GOPathBase*& target = (*targets_)[content->GetCreationNumber()];
-  if (!target) target = owner;
-  if (owner == target) return kUnchanged;
-  if (owner->GetMatrix() != target->GetMatrix())
-    path.Transform(owner->GetMatrix().Then(target->GetMatrix().GetInverse()));
-  target->AppendSubPath(owner->RemoveSubPath(path));
-  if (owner->GetSubPathCount() == 0) content->DeleteObject(owner->GetContentObject());
+  GOPath* const owner = static_cast<GOPath*>(path.GetOwner());
+  Target& target = (*targets_)[content->GetCreationNumber()];
+  if (owner == target.path) return kUnchanged;
+  if (owner != target.joining) {
+    if (!target.path || !CanJoin(target, *owner, *content)) {
+      target = Target();
+      target.path = owner;
+      target.passed = content->GetCurrentIndex() + 1;
+      return kUnchanged;
+    }
+    target.joining = owner;
+  }
+  if (owner->GetMatrix() != target.path->GetMatrix())
+    path.Transform(owner->GetMatrix().Then(target.path->GetMatrix().GetInverse()));
+  target.path->AppendSubPath(owner->RemoveSubPath(path));
+  if (owner->GetSubPathCount() == 0) content->DeleteObject(*owner);
   const auto context = GOContextGuard::GOContextGuardElement(path);  // its owner may be gone
   return Changed();
 }

@@ -2,8 +2,12 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+class GOPath;
 
 // Closes what is open of the selected paths.
 class GOVChangeClosePath final : public GOVClass<GOVChangeClosePath, GOVDefaultChange> {
@@ -27,7 +31,8 @@ class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultCha
   static inline const GText kFinding{4309516, "Opened path"};
 };
 
-// Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many.
+// Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many. Paths
+// that would vanish there, as in another layer or clip or beneath what lies between, stay and take in the next ones.
 class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDefaultChange> {
  public:
   GOVChangeCombinePaths();
@@ -38,7 +43,15 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
   static inline const GText kName{410370, "Combine subpaths"};
   static inline const GText kFinding{4309568, "Subpaths have been combined"};
 
-  GOVWork<std::unordered_map<std::uint32_t, GOPathBase*>> targets_;  // by the creation number of the content
+  struct Target {
+    GOPath* path = nullptr;
+    const GOPath* joining = nullptr;  // the last one whose sub-paths may come
+    std::vector<GRect> above;         // what lies above the target, on the displayed page
+    std::int32_t passed = 0;          // the objects of the content that were looked at for it
+  };
+  static bool CanJoin(Target& target, const GOPath& path, const GOContent& content);
+
+  GOVWork<std::unordered_map<std::uint32_t, Target>> targets_;  // by the creation number of the content
 };
 
 // Makes a path of its own of each sub-path.
