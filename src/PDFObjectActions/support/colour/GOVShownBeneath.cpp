@@ -2,12 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -22,6 +26,7 @@
 #include "renderer/coverage/GprStroker.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "renderer/output/GprRenderedImageStreams.h"
+#include "renderer/painting/GprGlyphCache.h"
 
 namespace {
 
@@ -39,10 +44,11 @@ double GetContrast(const std::uint8_t* cmyk, const std::uint8_t* other) {
   return 0.3 * std::abs(a.red - b.red) + 0.59 * std::abs(a.green - b.green) + 0.11 * std::abs(a.blue - b.blue);
 }
 
-bool IsLight(const GOColor& color) {
+// From black to white.
+std::optional<double> GetLightness(const GOColor& color) {
   const std::unique_ptr<GOColor> gray =
       GOConvertColorSimple(color, GOSharedDeviceGraySpace(), GOColorUse::kOther, true, false, kGONoIntent);
-  return gray && !gray->View().empty() && gray->View()[0] > kLeastContrast;
+  return gray && !gray->View().empty() ? std::optional(gray->View()[0]) : std::nullopt;
 }
 
 // On the displayed page.
@@ -51,19 +57,211 @@ GRect GetShownBox(const GOElement& element) {
   return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
 }
 
-bool IsLightArea(const GOVPaints& paints, GOVSide side) {
-  constexpr double kLeastSide = 3, kLeastLetters = 30;  // in points
-  if (!paints.GetOverprint(side) || !paints.GetColor(side).GetValue()) return false;
-  if (const GOText* const text = paints.GetText()) {
-    if (side == kGOVStroke || GOVSelectTextPointSize::GetPointSize(*text) < kLeastLetters) return false;
-  } else if (side == kGOVStroke && paints.GetPath()) {
-    if (paints.GetPath()->GetTransformedLineWidth() < kLeastSide) return false;
-  } else {
-    const GRect box = paints.GetElement().GetBoundingBox(kGODisplaySpace);
-    if (std::min(box.GetWidth(), box.GetHeight()) < kLeastSide) return false;
-  }
-  return IsLight(paints.GetColor(side));
+bool Overprints(const GOVPaints& paints, GOVSide side) {
+  return paints.HasColor(side) && paints.GetOverprint(side) && paints.GetColor(side).GetValue();
 }
+
+bool IsLight(const GOVPaints& paints, GOVSide side) {
+  return GetLightness(paints.GetColor(side)).value_or(0) > kLeastContrast;
+}
+
+bool IsArea(const GOVPaints& paints, GOVSide side) {
+  constexpr double kLeastSide = 3, kLeastLetters = 30;  // in points
+  if (const GOText* const text = paints.GetText())
+    return side == kGOVFill && GOVSelectTextPointSize::GetPointSize(*text) >= kLeastLetters;
+  if (side == kGOVStroke) return paints.GetPath()->GetTransformedLineWidth() >= kLeastSide;
+  const GRect box = paints.GetElement().GetBoundingBox(kGODisplaySpace);
+  return std::min(box.GetWidth(), box.GetHeight()) >= kLeastSide;
+}
+
+// The shape of anything but a text, on the displayed page.
+GprOutline GetShownOutline(const GOVPaints& paints) {
+  const GMatrix matrix = paints.GetElement().GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  GprOutline own, shown;
+  own.Reset(GprLargestScale(matrix));
+  if (const GOPath* const path = paints.GetPath()) {
+    path->ForEachSegments([&](const GPathData& segments) { own.AppendPath(segments); });
+  } else {
+    GPathData square;
+    square.AppendRectFromBox({0, 0, 1, 1});
+    own.AppendPath(square);
+  }
+  shown.AppendOutline(own, matrix);
+  return shown;
+}
+
+double GetShownLineWidth(const GOPath& path) {
+  const GMatrix matrix = path.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  return path.GetLineWidth() * std::sqrt(std::abs(matrix.GetDeterminant()));
+}
+
+GRect Widened(const GRect& box, double by) { return {box.x0 - by, box.y0 - by, box.x1 + by, box.y1 + by}; }
+
+// Leaves the part of a line that lies in the box; false without one.
+bool CutLine(GPoint& from, GPoint& to, const GRect& box) {
+  double first = 0, last = 1;  // parts of the way
+  const double x = to.x - from.x, y = to.y - from.y;
+  const auto cut = [&](double start, double way, double low, double high) {
+    if (way == 0) {
+      if (start < low || start > high) last = 0;
+      return;
+    }
+    first = std::max(first, ((way > 0 ? low : high) - start) / way);
+    last = std::min(last, ((way > 0 ? high : low) - start) / way);
+  };
+  cut(from.x, x, box.x0, box.x1);
+  cut(from.y, y, box.y0, box.y1);
+  if (!(first < last)) return false;
+  to = {from.x + last * x, from.y + last * y};
+  from = {from.x + first * x, from.y + first * y};
+  return true;
+}
+
+// The letters and other small or thin pieces that a page has shown so far. What thin lines do to them is too fine for
+// the pixels of the whole page.
+class SmallPieces {
+ public:
+  explicit SmallPieces(const GRect& page) : page_(page), near_(page) {}
+
+  void Add(const GOVPaints& paints) {
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      if (!paints.HasColor(side) || !paints.GetColor(side).GetValue()) continue;
+      const double lightness = 1 - paints.GetAlpha(side) * (1 - FindLightness(paints.GetColor(side)));
+      if (lightness > 1 - kLeastContrast) continue;
+      if (const GOText* const text = paints.GetText()) return AddLetters(*text, lightness);
+      const GRect clip = GetShownBox(paints.GetElement());
+      const double reach = side == kGOVStroke ? GetShownLineWidth(*paints.GetPath()) / 2 : 0;
+      const GprOutline outline = GetShownOutline(paints);
+      for (const GprOutline::Figure& figure : outline.GetFigures()) {
+        const GRect box = GprOutline::GetBounds(outline.GetPoints(figure));
+        if (side == kGOVFill) {
+          Add(box, clip, lightness, kShape);
+        } else if (std::min(box.GetWidth(), box.GetHeight()) <= reach) {  // others fill little of their boxes
+          Add(Widened(box, reach), clip, lightness, kLine);
+        }
+      }
+    }
+  }
+
+  // Whether a thin line, or an area as thin, would cut some of them if it covered them.
+  bool AreCutBy(const GOVPaints& paints, GOVSide side) {
+    constexpr double kThinnest = 0.25, kWidest = 6;  // what is wider shows in pixels
+    if (pieces_.empty() || paints.GetText() || GOVLetsBeneathPrint(paints.GetElement())) return false;
+    const double lineWidth = side == kGOVStroke ? std::max(kThinnest, GetShownLineWidth(*paints.GetPath())) : 0;
+    const double lightness = FindLightness(paints.GetColor(side));
+    if (lineWidth > kWidest || lightness < kLeastContrast) return false;
+    Line line{.clip = Widened(GOVBounds::Cut(GetShownBox(paints.GetElement()), page_), kThinnest),
+              .lightness = lightness,
+              .alpha = paints.GetAlpha(side),
+              .width = lineWidth};
+    const GprOutline outline = GetShownOutline(paints);
+    for (const GprOutline::Figure& figure : outline.GetFigures()) {
+      const std::span<const GPoint> points = outline.GetPoints(figure);
+      if (side == kGOVStroke) {
+        for (std::size_t i = 1; i < points.size(); ++i) {
+          if (Cuts(line, points[i - 1], points[i])) return true;
+        }
+        if (figure.closed && Cuts(line, points.back(), points.front())) return true;
+        continue;
+      }
+      const GRect box = GprOutline::GetBounds(points);
+      line.width = std::max(kThinnest, std::min(box.GetWidth(), box.GetHeight()));
+      if (line.width > kWidest) continue;
+      const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
+      const bool lies = box.GetWidth() > box.GetHeight();
+      if (Cuts(line, lies ? GPoint{box.x0, y} : GPoint{x, box.y0}, lies ? GPoint{box.x1, y} : GPoint{x, box.y1}))
+        return true;
+    }
+    return false;
+  }
+
+ private:
+  enum Kind { kLetter, kShape, kLine };
+  struct Piece {
+    GRect box;
+    double lightness;
+    Kind kind;
+    std::int64_t lastStep = 0;  // that met it
+  };
+  struct Line {
+    GRect clip;
+    double lightness, alpha, width;
+    double loss = 0;
+  };
+
+  double FindLightness(const GOColor& color) {
+    if (!lastColor_.HasColorSpace() || !lastColor_.Equals(color)) {
+      lastLightness_ = GetLightness(color).value_or(1);
+      lastColor_ = color;
+    }
+    return lastLightness_;
+  }
+
+  void AddLetters(const GOText& text, double lightness) {
+    const GMatrix matrix = text.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+    const GRect clip = GetShownBox(text);
+    glyphs_.ForEachGlyph(text, GprLargestScale(matrix), GprGlyphCache::kBecomesFrame,
+                         [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) {
+                           GRect box = glyph.bounds;
+                           if (box.y1 > 0) box.y0 = std::max(box.y0, 0.0);  // an underline cuts no more than tails
+                           Add(box.Transform(toText.Then(matrix)), clip, lightness, kLetter);
+                         });
+  }
+
+  void Add(const GRect& whole, const GRect& clip, double lightness, Kind kind) {
+    constexpr double kMostLength = 18, kMostWidth = 3;
+    const double width = whole.GetWidth(), height = whole.GetHeight();
+    if (std::max(width, height) > kMostLength && std::min(width, height) > kMostWidth) return;
+    const GRect box = GOVBounds::Cut(whole, clip);
+    if (box.IsEmpty()) return;
+    near_.Add(static_cast<std::int32_t>(pieces_.size()), box);
+    pieces_.push_back({box, lightness, kind});
+  }
+
+  bool Cuts(Line& line, GPoint from, GPoint to) {
+    constexpr double kStep = 20, kMostSteps = 64;  // a long slanting line would be near everything
+    if (!CutLine(from, to, line.clip)) return false;
+    const double length = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y));
+    const double steps = std::min(kMostSteps, std::ceil(length / kStep));
+    const double x = (to.x - from.x) / steps, y = (to.y - from.y) / steps;
+    for (double i = 0; i < steps; ++i) {
+      if (CutsStep(line, {from.x + i * x, from.y + i * y}, {from.x + (i + 1) * x, from.y + (i + 1) * y})) return true;
+    }
+    return false;
+  }
+
+  bool CutsStep(Line& line, const GPoint& from, const GPoint& to) {
+    constexpr double kLeastLoss = 3;     // in square points, but for letters
+    constexpr double kMostLengths = 36;  // a line that is thinner than this part of a letter leaves it readable
+    ++step_;
+    const double reach = line.width / 4;
+    const GRect box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x), std::max(from.y, to.y)};
+    return near_.AnyNear(Widened(box, reach), [&](std::int32_t number) {
+      Piece& piece = pieces_[number];
+      if (std::exchange(piece.lastStep, step_) == step_) return false;
+      if (line.alpha * (line.lightness - piece.lightness) < kLeastContrast) return false;
+      GPoint start = from, end = to;
+      if (!CutLine(start, end, Widened(piece.box, reach))) return false;
+      const double length = std::hypot(end.x - start.x, end.y - start.y);
+      const double width = piece.box.GetWidth(), height = piece.box.GetHeight(), thickness = std::min(width, height);
+      const bool isSmall = std::max(width, height) <= kMostLengths * line.width;
+      if (isSmall && piece.kind == kLetter) return true;
+      const bool isCut = isSmall && piece.kind == kShape;  // it may be a letter that became a path
+      const bool isAlong = thickness <= 2 * line.width && length >= 2 * (thickness + line.width);
+      if (!isCut && !isAlong) return false;
+      line.loss += length * std::min(thickness, line.width);
+      return line.loss >= kLeastLoss;
+    });
+  }
+
+  const GRect page_;
+  GOVRectGrid near_;
+  std::vector<Piece> pieces_;
+  std::int64_t step_ = 0;
+  GprGlyphCache glyphs_;
+  GOColor lastColor_;
+  double lastLightness_ = 1;
+};
 
 // What one side of an element covers. A map has thousands with thousands of points each, so each is drawn once.
 class PaintedPixels {
@@ -121,17 +319,26 @@ class PaintedPixels {
   std::vector<std::uint8_t> isPainted_;
 };
 
+// Tells the sides of a page's elements apart, also when they are met again.
+std::array<double, 5> GetPlace(const GOVPaints& paints, GOVSide side) {
+  const GRect box = GetShownBox(paints.GetElement());
+  return {box.x0, box.y0, box.x1, box.y1, static_cast<double>(side)};
+}
+
 }  // namespace
 
 bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   constexpr double kLeastLoss = 3;  // in square points of black
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
-      !IsLightArea(paints, side)) {
+      !Overprints(paints, side)) {
     return false;
   }
+  const bool isArea = IsArea(paints, side);
+  if ((!isArea && paints.GetText()) || !IsLight(paints, side)) return false;
   if (page_ != page->GetGAObject()) Render(*page);
-  if (lost_.empty()) return false;
+  if (cutting_.contains(GetPlace(paints, side))) return true;
+  if (!isArea || lost_.empty()) return false;
 
   const GRect box = GOVBounds::Cut(GetShownBox(paints.GetElement()), area_);
   if (box.IsEmpty()) return false;
@@ -154,15 +361,21 @@ void GOVShownBeneath::Render(GOPage& page) {
   const GProgressScope progress(0);
   page_ = page.GetGAObject();
   lost_.clear();
+  cutting_.clear();
   try {
     area_ = GRect();
-    GOVForEachPageElement(page, [this](const GOVPageElement& found) {
+    const GRect media = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+    SmallPieces pieces(media);
+    GOVForEachPageElement(page, [&](const GOVPageElement& found) {
       const GOVPaints paints(found.element);
-      const bool counts = paints.HasColor(kGOVFill) && IsLightArea(paints, kGOVFill);
-      if (counts || (paints.HasColor(kGOVStroke) && IsLightArea(paints, kGOVStroke)))
-        GOVBounds::Unite(area_, GetShownBox(found.element));
+      for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+        if (!Overprints(paints, side)) continue;
+        if (IsArea(paints, side) && IsLight(paints, side)) GOVBounds::Unite(area_, GetShownBox(found.element));
+        if (pieces.AreCutBy(paints, side)) cutting_.insert(GetPlace(paints, side));
+      }
+      pieces.Add(paints);
     });
-    area_ = GOVBounds::Cut(area_, page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+    area_ = GOVBounds::Cut(area_, media);
     if (area_.IsEmpty()) return;
     const GOVShownContent shown(page);
     const double share = std::min(1.0, kMostPixels / (area_.GetWidth() * area_.GetHeight()));

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
+#include <set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -14,8 +16,8 @@ class GOPage;
 // asked for, so one object should serve a whole run.
 class GOVShownBeneath {
  public:
-  // Whether a side that overprints in a single colour shows something dark through it. Small letters and thin lines
-  // hide too little to matter, and dark colours hide it anyway.
+  // Whether a side that overprints in a single colour shows something dark through it. Small letters hide too little to
+  // matter, and dark colours hide it anyway. A thin line counts where it cuts text or lies along another line.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
 
  private:
@@ -27,5 +29,6 @@ class GOVShownBeneath {
   GRect area_;      // around all of them, on the page as it is displayed
   GMatrix toPage_;  // from pixels to there
   std::int32_t width_ = 0, height_ = 0;
-  std::vector<float> lost_;  // by pixel: the contrast that would go
+  std::vector<float> lost_;                  // by pixel: the contrast that would go
+  std::set<std::array<double, 5>> cutting_;  // the places of thin lines that count
 };
