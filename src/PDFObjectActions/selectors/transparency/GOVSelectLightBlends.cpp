@@ -94,7 +94,8 @@ bool GOVSelectLightBlends::Blends(const GOElement& element) {
 
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return false;
-  bool isWanted = IsWanted(*page);
+  // Where a page names no space, a press blends in its inks.
+  bool isWanted = page->GetGroupColorSpace() ? IsWanted(*page) : spaces_.GetColorType() == GOVSelectColorType::kCMYK;
   for (GOForm* const form : forms) {
     if (!form->HasTransparencyGroup()) continue;
     if (isWanted && GOVBlendsAsLight(*form)) return true;

@@ -7,9 +7,9 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Selects what blends as light does, such as a glow in "Screen", in pages and groups whose blending colour space is of
-// one type. Those with four inks are only selected as kCMYK. There black ink alone is not unseen, as black is in other
-// spaces: the three inks that it lacks act as white. What lies on bare paper, for a good part, blends with nothing, and
-// is not selected. It has no ID, and is not stored.
+// one type. Those with four inks are only selected as kCMYK, and so are pages that name no space. There black ink alone
+// is not unseen, as black is in other spaces: the three inks that it lacks act as white. What lies on bare paper, for a
+// good part, blends with nothing, and is not selected. It has no ID, and is not stored.
 class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefaultSelect> {
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
