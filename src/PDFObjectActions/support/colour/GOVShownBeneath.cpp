@@ -90,6 +90,16 @@ GprOutline GetShownOutline(const GOVPaints& paints) {
   return shown;
 }
 
+// `bool test(const GPoint& from, const GPoint& to)` for the straight parts of a figure, until it answers true.
+template <class Test>
+bool AnyPart(const GprOutline& outline, const GprOutline::Figure& figure, Test test) {
+  const std::span<const GPoint> points = outline.GetPoints(figure);
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    if (test(points[i - 1], points[i])) return true;
+  }
+  return figure.closed && test(points.back(), points.front());
+}
+
 double GetShownLineWidth(const GOPath& path) {
   const GMatrix matrix = path.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
   return path.GetLineWidth() * std::sqrt(std::abs(matrix.GetDeterminant()));
@@ -133,12 +143,19 @@ class SmallPieces {
       const double reach = side == kGOVStroke ? GetShownLineWidth(*paints.GetPath()) / 2 : 0;
       const GprOutline outline = GetShownOutline(paints);
       for (const GprOutline::Figure& figure : outline.GetFigures()) {
-        const GRect box = GprOutline::GetBounds(outline.GetPoints(figure));
         if (side == kGOVFill) {
-          Add(box, clip, lightness, kShape);
-        } else if (std::min(box.GetWidth(), box.GetHeight()) <= reach) {  // others fill little of their boxes
-          Add(Widened(box, reach), clip, lightness, kLine);
+          Add(GprOutline::GetBounds(outline.GetPoints(figure)), clip, lightness, kShape);
+          continue;
         }
+        AnyPart(outline, figure, [&](const GPoint& from, const GPoint& to) {
+          constexpr double kLeastLength = 3;  // shorter ones are mostly parts of curves
+          const GRect box = GRect{from.x, from.y, to.x, to.y}.Normalize();
+          const double width = box.GetWidth(), height = box.GetHeight();
+          // Slanting lines fill little of their boxes.
+          if (std::max(width, height) >= kLeastLength && std::min(width, height) <= reach)
+            Add(Widened(box, reach), clip, lightness, kLine);
+          return false;
+        });
       }
     }
   }
@@ -156,15 +173,12 @@ class SmallPieces {
               .width = lineWidth};
     const GprOutline outline = GetShownOutline(paints);
     for (const GprOutline::Figure& figure : outline.GetFigures()) {
-      const std::span<const GPoint> points = outline.GetPoints(figure);
       if (side == kGOVStroke) {
-        for (std::size_t i = 1; i < points.size(); ++i) {
-          if (Cuts(line, points[i - 1], points[i])) return true;
-        }
-        if (figure.closed && Cuts(line, points.back(), points.front())) return true;
+        if (AnyPart(outline, figure, [&](const GPoint& from, const GPoint& to) { return Cuts(line, from, to); }))
+          return true;
         continue;
       }
-      const GRect box = GprOutline::GetBounds(points);
+      const GRect box = GprOutline::GetBounds(outline.GetPoints(figure));
       line.width = std::max(kThinnest, std::min(box.GetWidth(), box.GetHeight()));
       if (line.width > kWidest) continue;
       const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
