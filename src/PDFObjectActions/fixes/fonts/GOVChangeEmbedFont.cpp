@@ -89,12 +89,12 @@ bool ShowsGlyphsOfSubset(const GFFont& whole, const GOFontResource& subset) {
   for (int i = 0; i <= UINT8_MAX; ++i) {
     const GCharCode code(static_cast<std::uint8_t>(i));
     if (!hasGlyph(*encoding, code)) continue;
-    if (!hasGlyph(ofWhole, code)) {
-      if (!isTrueType) return false;
-      continue;
-    }
     const GFGlyphRef glyph = encoding->GetGlyph(code);
     const bool isDrawn = glyph.GetBBox().x0 < glyph.GetBBox().x1;  // a subset may keep others as blanks
+    if (!hasGlyph(ofWhole, code)) {
+      if (isDrawn || !isTrueType) return false;
+      continue;
+    }
     if (isDrawn && !LooksLike(glyph, ofWhole.GetGlyph(code))) return false;
   }
   return true;

@@ -295,6 +295,23 @@ TEST_F(FontFixes, KeepASubsetWhoseGlyphsTheWholeFontCallsOtherwise) {
   }
 }
 
+// As a Georgian text in Arial, for which the machine has a font that stands for Arial.
+TEST_F(FontFixes, KeepASubsetWithLettersThatTheWholeFontLacks) {
+  GBuffer map;
+  for (const std::uint32_t number : {1u, 0x3000Au, 12u, 0xC0000u, 28u, 0u, 1u, 0x10D0u, 0x10D1u, 68u})
+    GFPutUInt32(map, number);
+  std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (ab) Tj ET", OpenFontWithTable("cmap", map));
+  for (std::size_t at = 0; (at = page.find("/Own", at)) != page.npos;) page.replace(at, 4, "/ABCDEF+LiberationSans");
+  const std::string encoding = "/WinAnsiEncoding";
+  page.replace(page.find(encoding), encoding.size(), "<</Differences[97/uni10D0/uni10D1]>>");
+  Start(page);
+  GODocument document(file_);
+  EXPECT_EQ(RunVisitors(document, MakeVisitors("1039:")).GetText(),
+            "Could not embed Font LiberationSans: Could not unembed the font as part of the reembed action (1x on page "
+            "1)");
+  EXPECT_FALSE(document.GetGADocRef().IsModified());
+}
+
 TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
   InstallFontFolder("/usr/share/fonts/opentype/ipafont-mincho");
   Start(Show("BT /A 20 Tf 90 190 Td <65E53001300C304B300D30023041> Tj ET",
