@@ -262,7 +262,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromColorMask() con
   return CreateMask(in, 1, true);
 }
 
-GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double* opacity) const {
+GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() const {
   const GSharedObject<GOXObjectResource> own = GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask || mask->IsImageMask()) return {};
@@ -285,9 +285,9 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double
     for (std::int32_t y = 0; y < format.size.height; ++y) {
       if (ReadFully(*samples, row, rowBytes) < rowBytes) return std::nullopt;
       decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
-      for (const double value : opacities) {
-        const bool isHidden = value <= full / 2;
-        most = std::max(most, value);
+      for (const double opacity : opacities) {
+        const bool isHidden = opacity <= full / 2;
+        most = std::max(most, opacity);
         hides |= isHidden;
         bits.PutBits(isHidden, 1);
       }
@@ -297,7 +297,6 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double
     return most;
   };
   const std::optional<double> most = write(1);
-  if (most && opacity) *opacity = *most;
   if (most && *most < 1) write(*most);
   if (!most || !hides) return {};
   GMemoryInStream in(stencil);

@@ -73,9 +73,8 @@ class GOImageResource final : public GOXObjectResource {
   void SetColorMask(const GTable<std::int32_t>& ranges);  // throws 1116008 for an image mask
   // A new stencil mask that hides what the colour key hides; empty without a key.
   GSharedObject<GOImageResource> CreateStencilFromColorMask() const;
-  // The same for what a soft mask hides by more than half; empty without one, and for one that hides nothing. `opacity`
-  // gets the greatest one in the mask where that can be read.
-  GSharedObject<GOImageResource> CreateStencilFromSoftMask(double* opacity = nullptr) const;
+  // The same for what a soft mask hides by more than half; empty without one, and for one that hides nothing.
+  GSharedObject<GOImageResource> CreateStencilFromSoftMask() const;
 
   // Of a soft mask: the colour with which its image was blended beforehand; null when there is none.
   std::unique_ptr<GOColorValue> GetMatte() const;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <string>
-#include <unordered_set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -13,9 +11,6 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -25,99 +20,13 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
-#include "PDFObjectLayer/images/GOImageFilter.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
-
-// What is less than half opaque shows more of what lies beneath than of itself.
-bool IsFaint(double opacity) { return opacity > 0 && opacity < 0.5; }
-
-// The color that one of that opacity has on white paper.
-double Fade(double component, double white, double opacity) { return white + (component - white) * opacity; }
-
-class FadeFilter final : public GOImageChainingFilter {
- public:
-  explicit FadeFilter(double opacity) : opacity_(opacity) {}
-
-  void SetSource(std::unique_ptr<GOImageFilter> upstream) override {
-    GOImageChainingFilter::SetSource(std::move(upstream));
-    const GOColorSpaceRef space = GetColorSpace();
-    white_ = space ? space->CreateWhiteValue() : nullptr;
-  }
-  // The new values lie between those of fewer bits.
-  std::int32_t GetBitsPerComponent() const override { return std::max(GetUpstream().GetBitsPerComponent(), 8); }
-  bool IsPassThrough() const override { return !white_; }
-  bool ReadRow(GTable<double>& values, std::int32_t count) override {
-    if (!GetUpstream().ReadRow(values, count)) return false;
-    if (!white_) return true;
-    const std::span<const double> white = white_->View();
-    for (std::size_t i = 0; double& value : values) value = Fade(value, white[i++ % white.size()], opacity_);
-    return true;
-  }
-
- private:
-  double opacity_;
-  std::unique_ptr<GOColorNValue> white_;
-};
-
-// Stripes of tables, watermarks and pictures behind text would hide that text in their full color. Patterns and
-// gradients keep theirs.
-void FadeColors(const GOVPaints& paints, double fillOpacity, double strokeOpacity) {
-  paints.ChangeColors([&](GOColor& color, GOVSide side) {
-    const double opacity = side == kGOVFill ? fillOpacity : strokeOpacity;
-    GOColor full, white;
-    if (!IsFaint(opacity) || !color.GetColorSpace()->IsNonPattern() || !color.GetWithWhite(full, white) ||
-        full.View().size() != white.View().size())
-      return false;
-    std::vector<double> faded;
-    for (std::size_t i = 0; i < full.View().size(); ++i)
-      faded.push_back(Fade(full.View()[i], white.View()[i], opacity));
-    color = GOColor(full.GetColorSpace(), faded);
-    return true;
-  });
-}
-
-// A plain box in a color, or a gradient.
-bool IsPanel(GOElement& element) {
-  const GOPath* const path = GOVPaints(element).GetPath();
-  if (!path || !path->IsFilled()) return element.IsKind(GOObjectKind::kShading);
-  constexpr std::int32_t kCornersAndEnd = 5;
-  std::int32_t points = 0;
-  path->ForEachSegments([&](const GPathData& segments) { points += segments.CountPoints(); });
-  return points <= kCornersAndEnd;
-}
-
-std::unordered_set<const GOContentObject*> FindPanelsOverContent(GOPage& page) {
-  const auto middle = [](const GRect& box) { return GPoint{(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}; };
-  std::unordered_set<const GOContentObject*> panels;
-  std::vector<GRect> boxes;  // of texts and pictures so far
-  GOVRectGrid grid(page.GetBox(GOPage::kMediaBox));
-  const GOVGetClippedBoundingBox clipper(false);
-  GOVForEachPageElement(page, [&](const GOVPageElement& found) {
-    const GOVPaints paints(found.element);
-    const bool isPanel = IsPanel(found.element);
-    if (!isPanel && !paints.GetImage() && !(paints.GetText() && paints.GetSides())) return;
-    const GRect box =
-        clipper.ClipToVisible(found.element.GetBoundingBox(kGOContentSpace), found.element.GetClipping().Get());
-    if (box.IsEmpty()) return;
-    const auto isHidden = [&](std::int32_t i) {
-      return box.Contains(middle(boxes[i])) || boxes[i].Contains(middle(box));
-    };
-    if (isPanel) {
-      if (grid.AnyNear(box, isHidden)) panels.insert(&found.element);
-    } else if (found.element.GetFillAlpha() > 0) {
-      grid.Add(static_cast<std::int32_t>(boxes.size()), box);
-      boxes.push_back(box);
-    }
-  });
-  return panels;
-}
 
 bool IsOfSpotInks(const GOColorSpaceResource& space) {
   return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
@@ -332,42 +241,13 @@ std::unique_ptr<GOImage> GOVChangeRemoveTrans::FindStencil(GOElement& element) {
   return image;
 }
 
-// Such as the dark veil between a photo and its caption. It would hide the photo. A varnish is no such thing.
-bool GOVChangeRemoveTrans::IsVeil(GOElement& element) {
-  GOPage* const page = GOContextStack::GetCurrentPage();
-  const bool isFaint = IsFaint(element.GetFillAlpha()), isMasked = static_cast<bool>(element.GetSoftMask());
-  const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return IsOfSpotInks(space); };
-  if (!page || !(isFaint || isMasked) || !IsPanel(element) || GOVPaints(element).AnySpace(isOfSpotInks)) return false;
-  if (isFaint && isMasked) return true;  // a faint shadow
-  if (!*panels_) *panels_ = FindPanelsOverContent(*page);
-  // Browsers paint gradients with a pattern that holds the veil.
-  const bool isInside = GOContextStack::GetSpecialContentDepth() > 0;
-  return (*panels_)->contains(isInside ? GOContextStack::GetHostElement() : &element);
-}
-
-void GOVChangeRemoveTrans::FadeElement(GOElement& element, double fillOpacity, double strokeOpacity) {
-  const GOVPaints paints(element);
-  FadeColors(paints, fillOpacity, strokeOpacity);
-  GOImageInterface* const image = paints.GetImage();
-  if (!image || image->IsImageMask() || !IsFaint(fillOpacity)) return;
-  const auto fade = [&] { return GOVSamples::Apply(*image, std::make_unique<FadeFilter>(fillOpacity)); };
-  images_->Change(*image, fade, GOVImageMemo::kSamples, std::to_string(fillOpacity));
-}
-
-void GOVChangeRemoveTrans::FadeGroup(GOForm& group) {
-  CollectGroup content;
-  group.Accept(content);
-  for (GOElement* const element : content.elements)
-    GTry([&] { FadeElement(*element, group.GetFillAlpha(), group.GetFillAlpha()); });
-}
-
 GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const auto isSeparation = [](GOColorSpaceResource& space) {
     return space.GetFamily() == GOColorSpaceResource::kSeparation;
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (MustGoToHide(element) && (element.GetFillAlpha() == 0 || IsVeil(element))) {
+  if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
     SetRemovedContentMode(false);
@@ -383,13 +263,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   HideUnseen(element);
   const GOVPaints paints(element);
   std::unique_ptr<GOImage> stencil = FindStencil(element);
-  const bool isFaint = IsFaint(element.GetFillAlpha());
-  if (!stencil) {
-    GTry([&] {
-      if (IsVeil(element)) StopPainting(paints, kGOVFill);
-      FadeElement(element, element.GetFillAlpha(), element.GetStrokeAlpha());
-    });
-  }
+  const bool isFaint = element.GetFillAlpha() < 0.5;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);
@@ -408,9 +282,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   // What a mask cuts out, such as the writing of scans that lies over a picture of the paper, needs no transparency.
   const auto makeOpaque = [&] {
     GSharedObject<GOImageResource> stencil;
-    double opacity = 1;
-    if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(&opacity); });
-    if (IsFaint(opacity)) GTry([&] { GOVSamples::Apply(image, std::make_unique<FadeFilter>(opacity)); });
+    if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(); });
     image.DisableMasking();
     if (stencil) image.SetStencilMask(*stencil);
     return true;
@@ -428,7 +300,6 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
     OverprintGroupOfOneSpotInk(form);
   }
   if (form.HasTransparencyGroup() && form.GetFillAlpha() == 0) HideGroup(form);
-  if (form.HasTransparencyGroup() && IsFaint(form.GetFillAlpha())) FadeGroup(form);
   if (scope_.HasCondition()) return ChangeElement(form);
   if (form.HasTransparencyGroup()) {
     if (form.IsIsolated()) CoverWithGround(form);

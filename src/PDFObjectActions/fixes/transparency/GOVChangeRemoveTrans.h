@@ -1,9 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
@@ -22,11 +20,9 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
-  void BeforePage() override { panels_.Reset(); }
   void EndRun() override {
     images_.Reset();
     stencils_.Reset();
-    panels_.Reset();
   }
 
   // What a soft mask shows, from its coordinates.
@@ -46,13 +42,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   std::unique_ptr<GOImage> FindStencil(GOElement& element);
-  bool IsVeil(GOElement& element);
-  void FadeElement(GOElement& element, double fillOpacity, double strokeOpacity);
-  void FadeGroup(GOForm& group);
 
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
-  GOVWork<std::optional<std::unordered_set<const GOContentObject*>>>
-      panels_;  // those of the page that lie over texts or pictures
 };
