@@ -27,12 +27,6 @@ bool IsPainted(const GOSubPath& path) {
 // A point alone stays as it is: with round caps it is a dot when it is closed, and else nothing.
 bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNodeCount() > 1; }
 
-// On the displayed page.
-GRect GetVisibleBox(const GOElement& element) {
-  const GRect box = element.GetBoundingBox(kGODisplaySpace);
-  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
-}
-
 bool AreInSameLayers(const GOPath& a, const GOPath& b) {
   if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
   GOOCGroupList layers, others;
@@ -78,7 +72,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   for (; target.passed < end; ++target.passed) {
     const auto* const element = dynamic_cast<const GOElement*>(&content.GetObjectAt(target.passed));
     if (!element) continue;
-    const GRect box = GetVisibleBox(*element);
+    const GRect box = GOVGetClippedBox(*element);
     if (target.above.size() < kMostBoxes) {
       target.above.push_back(box);
     } else {

@@ -13,7 +13,6 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
 
 namespace {
 
@@ -68,11 +67,6 @@ const GOForm* FindGroup(std::span<GOForm* const> forms) {
   return group != forms.end() ? *group : nullptr;
 }
 
-GRect GetShownBox(const GOElement& element) {
-  const GRect box = element.GetBoundingBox(kGODisplaySpace);
-  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
-}
-
 }  // namespace
 
 GOVSelectLightBlends::GOVSelectLightBlends(GOVSelectColorType::ColorType type, bool includesICC)
@@ -119,7 +113,7 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
       const bool isLight = group && GOVBlendsAsLight(*group);
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
-      const GRect box = GetShownBox(each.element);
+      const GRect box = GOVGetClippedBox(each.element);
       if ((isLight || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
         found.insert(&each.element);
       const GOVPaints paints(each.element);

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/collectors/GOVWatchfulCollector.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {
@@ -25,4 +26,9 @@ bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageE
   PageElementWalk walk(use);
   page.Accept(walk);
   return !walk.HasFailed();
+}
+
+GRect GOVGetClippedBox(const GOElement& element) {
+  const GRect box = element.GetBoundingBox(kGODisplaySpace);
+  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
 }
