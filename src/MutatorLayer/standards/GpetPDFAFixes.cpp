@@ -7,6 +7,7 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotFlags.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
+#include "PDFObjectActions/fixes/document/GOVChangeEmptyFileList.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
@@ -143,6 +144,7 @@ class PDFAFixes {
     GpetFixInside<GOVChangeRemoveOPI>(list_);
     list_.All();
     list_.Fix<GOVChangeRemoveExternalStreams>();
+    if (IsFirstPart()) list_.Fix<GOVChangeEmptyFileList>();
   }
 
   void AppendCompression() {

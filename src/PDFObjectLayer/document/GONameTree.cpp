@@ -127,6 +127,18 @@ bool GOAddToNameTree(const GADict& root, const GAString& name, const GAObject& v
   return true;
 }
 
+bool GORemoveEmptyNameTree(const GADoc& doc, const GInternedName& key) {
+  const auto trees = GAFind<GADict>(doc.GetRoot(), "Names"_name);
+  const auto root = trees ? GAFind<GADict>(*trees, key) : std::nullopt;
+  if (!root) return false;
+  for (const GInternedName& list : {"Names"_name, "Kids"_name}) {
+    const GAObject entries = root->Get(list);
+    if (!entries.IsNull() && !(entries.Is(kGAArray) && GAArray::FromObject(entries).GetCount() == 0)) return false;
+  }
+  trees->Remove(key);
+  return true;
+}
+
 GONameTree::GONameTree(const GADict& root) : root_(root) { Read(); }
 
 void GONameTree::Read() {

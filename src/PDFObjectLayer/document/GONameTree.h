@@ -36,3 +36,6 @@ bool GOPruneNameTree(const GADict& root, const std::function<bool(const GAString
 
 // Puts a pair into such a tree, in the order of the names. False, and no change, where the name stands there.
 bool GOAddToNameTree(const GADict& root, const GAString& name, const GAObject& value);
+
+// Takes the catalogue's tree of that key away when nothing is in it. Whether there was one.
+bool GORemoveEmptyNameTree(const GADoc& doc, const GInternedName& key);

@@ -256,6 +256,7 @@ void ForgetFiles(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>&
   }
   if (gone.empty()) return;
   GOPruneNameTree(*listed, [&](const GAString&, const GAObject& file) { return !gone.contains(file); });
+  GORemoveEmptyNameTree(doc, "EmbeddedFiles"_name);
 }
 
 GADict GetOrAddDict(const GADict& holder, const GInternedName& key) {
