@@ -27,6 +27,29 @@ bool IsPainted(const GOSubPath& path) {
 // A point alone stays as it is: with round caps it is a dot when it is closed, and else nothing.
 bool IsPaintedLine(const GOSubPath& path) { return IsPainted(path) && path.GetNodeCount() > 1; }
 
+void AddBox(std::vector<GRect>& boxes, const GRect& box, std::int32_t number) {
+  constexpr std::size_t kMostBoxes = 256;  // more are united
+  if (boxes.size() < kMostBoxes) {
+    boxes.push_back(box);
+  } else {
+    GOVBounds::Unite(boxes[number % kMostBoxes], box);
+  }
+}
+
+bool MeetsAny(const GRect& box, const std::vector<GRect>& others) {
+  constexpr double kNoise = 0.01;
+  return std::ranges::any_of(others, [&](const GRect& other) {
+    return !other.IsEmpty() && GOVBoxTests::Meet(GOVBoxTests::Grow(box, -kNoise), other);
+  });
+}
+
+// Holes would be filled by the other rule, and areas that overlap would get some by the even-odd one.
+bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const std::vector<GRect>& taken) {
+  if (!path.IsFilled()) return true;
+  if (path.GetFillMode() != into.GetFillMode() && path.GetSubPathCount() > 1) return false;
+  return into.GetFillMode() != kGOEvenOdd || !MeetsAny(box, taken);
+}
+
 bool AreInSameLayers(const GOPath& a, const GOPath& b) {
   if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
   GOOCGroupList layers, others;
@@ -65,19 +88,12 @@ GOVChangeCombinePaths::GOVChangeCombinePaths()
           {.id = 1085, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
 bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GOContent& content) {
-  constexpr std::size_t kMostBoxes = 256;  // more are united
   constexpr double kNoise = 0.01;
   const std::int32_t end = content.GetCurrentIndex();
   if (end < target.passed) return false;  // a form that is drawn again
   for (; target.passed < end; ++target.passed) {
     const auto* const element = dynamic_cast<const GOElement*>(&content.GetObjectAt(target.passed));
-    if (!element) continue;
-    const GRect box = GOVGetClippedBox(*element);
-    if (target.above.size() < kMostBoxes) {
-      target.above.push_back(box);
-    } else {
-      GOVBounds::Unite(target.above[target.passed % kMostBoxes], box);
-    }
+    if (element) AddBox(target.above, GOVGetClippedBox(*element), target.passed);
   }
   const GOPath& into = *target.path;
   if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !AreInSameLayers(path, into)) {
@@ -89,9 +105,9 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   };
   if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
     return false;
-  return std::ranges::none_of(target.above, [&](const GRect& other) {
-    return !other.IsEmpty() && GOVBoxTests::Meet(GOVBoxTests::Grow(box, -kNoise), other);
-  });
+  if (MeetsAny(box, target.above) || !KeepsArea(path, box, into, target.taken)) return false;
+  AddBox(target.taken, box, end);
+  return true;
 }
 
 GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
@@ -105,6 +121,7 @@ GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
       target = Target();
       target.path = owner;
       target.passed = content->GetCurrentIndex() + 1;
+      target.taken.push_back(owner->GetBoundingBox(kGODisplaySpace));
       return kUnchanged;
     }
     target.joining = owner;

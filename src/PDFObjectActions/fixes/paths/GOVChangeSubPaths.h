@@ -47,6 +47,7 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
     GOPath* path = nullptr;
     const GOPath* joining = nullptr;  // the last one whose sub-paths may come
     std::vector<GRect> above;         // what lies above the target, on the displayed page
+    std::vector<GRect> taken;         // the target itself and what it took in, there
     std::int32_t passed = 0;          // the objects of the content that were looked at for it
   };
   static bool CanJoin(Target& target, const GOPath& path, const GOContent& content);
