@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -13,6 +15,7 @@
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -49,6 +52,36 @@ std::optional<double> GetLightness(const GOColor& color) {
   const std::unique_ptr<GOColor> gray =
       GOConvertColorSimple(color, GOSharedDeviceGraySpace(), GOColorUse::kOther, true, false, kGONoIntent);
   return gray && !gray->View().empty() ? std::optional(gray->View()[0]) : std::nullopt;
+}
+
+// How light a colour looks through another one that overprints it and spares plates, but for the other's own ink: a
+// gray line covers black text, and a tint that of its own spot colour.
+double GetLightnessThrough(const GOColor& above, const GOColor& beneath) {
+  const std::unique_ptr<GOColor> line = above.CreateConvertedColor(), covered = beneath.CreateConvertedColor();
+  if (!line || !line->GetValue() || !covered || !covered->GetValue()) return 1;
+  GTable<GBuffer> plates = GOColorantNames::GetAll(*line->GetColorSpace());
+  if (plates.IsEmpty() && std::ssize(line->View()) == GOCMYKValue::kCount) {
+    for (std::size_t i = 0; i < GOCMYKValue::kCount; ++i) {
+      if (line->View()[i] > 0) plates.Append(GBuffer(GOColorantNames::kProcess[i]));
+    }
+  }
+  GTable<GBuffer> names;
+  GTable<double> tints;
+  GOColorantNames::GetPrintingWithTints(*covered->GetColorSpace(), covered->GetValue(), names, tints);
+  if (!names.IsEmpty()) {
+    for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+      if (tints[i] > 0 && !plates.Contains(names[i])) return GetLightness(beneath).value_or(1);
+    }
+    return 1;
+  }
+  const std::unique_ptr<GOColor> cmyk =
+      GOConvertColorSimple(*covered, GOSharedDeviceCMYKSpace(), GOColorUse::kOther, true, false, kGONoIntent);
+  if (!cmyk || std::ssize(cmyk->View()) != GOCMYKValue::kCount) return GetLightness(beneath).value_or(1);
+  std::array<double, GOCMYKValue::kCount> inks{};
+  for (std::size_t i = 0; i < inks.size(); ++i) {
+    if (!plates.Contains(GBuffer(GOColorantNames::kProcess[i]))) inks[i] = cmyk->View()[i];
+  }
+  return GetLightness(GOColor(GOSharedDeviceCMYKSpace(), inks)).value_or(1);
 }
 
 // On the displayed page.
@@ -136,15 +169,18 @@ class SmallPieces {
   void Add(const GOVPaints& paints) {
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       if (!paints.HasColor(side) || !paints.GetColor(side).GetValue()) continue;
-      const double lightness = 1 - paints.GetAlpha(side) * (1 - FindLightness(paints.GetColor(side)));
+      const std::size_t color = FindColor(paints.GetColor(side));
+      const double lightness = 1 - paints.GetAlpha(side) * (1 - colors_[color].lightness);
       if (lightness > 1 - kLeastContrast) continue;
-      if (const GOText* const text = paints.GetText()) return AddLetters(*text, lightness);
+      Piece piece{.lightness = lightness, .color = color};
+      if (const GOText* const text = paints.GetText()) return AddLetters(*text, piece);
+      piece.kind = side == kGOVFill ? kShape : kLine;
       const GRect clip = GetShownBox(paints.GetElement());
       const double reach = side == kGOVStroke ? GetShownLineWidth(*paints.GetPath()) / 2 : 0;
       const GprOutline outline = GetShownOutline(paints);
       for (const GprOutline::Figure& figure : outline.GetFigures()) {
         if (side == kGOVFill) {
-          Add(GprOutline::GetBounds(outline.GetPoints(figure)), clip, lightness, kShape);
+          Add(GprOutline::GetBounds(outline.GetPoints(figure)), clip, piece);
           continue;
         }
         AnyPart(outline, figure, [&](const GPoint& from, const GPoint& to) {
@@ -153,7 +189,7 @@ class SmallPieces {
           const double width = box.GetWidth(), height = box.GetHeight();
           // Slanting lines fill little of their boxes.
           if (std::max(width, height) >= kLeastLength && std::min(width, height) <= reach)
-            Add(Widened(box, reach), clip, lightness, kLine);
+            Add(Widened(box, reach), clip, piece);
           return false;
         });
       }
@@ -163,11 +199,14 @@ class SmallPieces {
   // Whether a thin line, or an area as thin, would cut some of them if it covered them.
   bool AreCutBy(const GOVPaints& paints, GOVSide side) {
     constexpr double kThinnest = 0.25, kWidest = 6;  // what is wider shows in pixels
+    constexpr double kLeastLight = 0.5;              // darker ones, such as red, strike text through
     if (pieces_.empty() || paints.GetText() || GOVLetsBeneathPrint(paints.GetElement())) return false;
     const double lineWidth = side == kGOVStroke ? std::max(kThinnest, GetShownLineWidth(*paints.GetPath())) : 0;
-    const double lightness = FindLightness(paints.GetColor(side));
-    if (lineWidth > kWidest || lightness < kLeastContrast) return false;
+    const std::size_t color = FindColor(paints.GetColor(side));
+    const double lightness = colors_[color].lightness;
+    if (lineWidth > kWidest || lightness < kLeastLight) return false;
     Line line{.clip = Widened(GOVBounds::Cut(GetShownBox(paints.GetElement()), page_), kThinnest),
+              .color = color,
               .lightness = lightness,
               .alpha = paints.GetAlpha(side),
               .width = lineWidth};
@@ -192,44 +231,61 @@ class SmallPieces {
  private:
   enum Kind { kLetter, kShape, kLine };
   struct Piece {
-    GRect box;
+    GRect box = {};
     double lightness;
-    Kind kind;
+    std::size_t color;
+    Kind kind = kLetter;
     std::int64_t lastStep = 0;  // that met it
   };
   struct Line {
     GRect clip;
+    std::size_t color;
     double lightness, alpha, width;
     double loss = 0;
   };
 
-  double FindLightness(const GOColor& color) {
-    if (!lastColor_.HasColorSpace() || !lastColor_.Equals(color)) {
-      lastLightness_ = GetLightness(color).value_or(1);
-      lastColor_ = color;
+  struct Color {
+    GOColor color;
+    double lightness;
+  };
+
+  // Its place among the colours; one of many may stand there twice.
+  std::size_t FindColor(const GOColor& color) {
+    constexpr std::size_t kMostCompared = 32;
+    const std::size_t count = colors_.size();
+    for (std::size_t i = 1; i <= std::min(count, kMostCompared); ++i) {
+      if (colors_[count - i].color.Equals(color)) return count - i;
     }
-    return lastLightness_;
+    colors_.push_back({color, GetLightness(color).value_or(1)});
+    return count;
   }
 
-  void AddLetters(const GOText& text, double lightness) {
+  bool ShowsThrough(const Line& line, const Piece& piece) {
+    const auto [found, isNew] = through_.try_emplace({line.color, piece.color});
+    if (isNew) found->second = GetLightnessThrough(colors_[line.color].color, colors_[piece.color].color);
+    return line.lightness - found->second >= kLeastContrast;
+  }
+
+  void AddLetters(const GOText& text, const Piece& piece) {
     const GMatrix matrix = text.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
     const GRect clip = GetShownBox(text);
     glyphs_.ForEachGlyph(text, GprLargestScale(matrix), GprGlyphCache::kBecomesFrame,
                          [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) {
                            GRect box = glyph.bounds;
                            if (box.y1 > 0) box.y0 = std::max(box.y0, 0.0);  // an underline cuts no more than tails
-                           Add(box.Transform(toText.Then(matrix)), clip, lightness, kLetter);
+                           Add(box.Transform(toText.Then(matrix)), clip, piece);
                          });
   }
 
-  void Add(const GRect& whole, const GRect& clip, double lightness, Kind kind) {
+  void Add(const GRect& whole, const GRect& clip, const Piece& piece) {
     constexpr double kMostLength = 18, kMostWidth = 3;
     const double width = whole.GetWidth(), height = whole.GetHeight();
     if (std::max(width, height) > kMostLength && std::min(width, height) > kMostWidth) return;
     const GRect box = GOVBounds::Cut(whole, clip);
     if (box.IsEmpty()) return;
     near_.Add(static_cast<std::int32_t>(pieces_.size()), box);
-    pieces_.push_back({box, lightness, kind});
+    pieces_.push_back(piece);
+    pieces_.back().box = box;
   }
 
   bool Cuts(Line& line, GPoint from, GPoint to) {
@@ -247,10 +303,13 @@ class SmallPieces {
   bool CutsStep(Line& line, const GPoint& from, const GPoint& to) {
     constexpr double kLeastLoss = 3;     // in square points, but for letters
     constexpr double kMostLengths = 36;  // a line that is thinner than this part of a letter leaves it readable
+    constexpr std::int64_t kMostTests = 100'000'000;  // a second or two for a page, however crowded a spot is
+    if (tests_ > kMostTests) return false;
     ++step_;
     const double reach = line.width / 4;
     const GRect box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x), std::max(from.y, to.y)};
     return near_.AnyNear(Widened(box, reach), [&](std::int32_t number) {
+      ++tests_;
       Piece& piece = pieces_[number];
       if (std::exchange(piece.lastStep, step_) == step_) return false;
       if (line.alpha * (line.lightness - piece.lightness) < kLeastContrast) return false;
@@ -259,10 +318,10 @@ class SmallPieces {
       const double length = std::hypot(end.x - start.x, end.y - start.y);
       const double width = piece.box.GetWidth(), height = piece.box.GetHeight(), thickness = std::min(width, height);
       const bool isSmall = std::max(width, height) <= kMostLengths * line.width;
-      if (isSmall && piece.kind == kLetter) return true;
+      if (isSmall && piece.kind == kLetter) return ShowsThrough(line, piece);
       const bool isCut = isSmall && piece.kind == kShape;  // it may be a letter that became a path
       const bool isAlong = thickness <= 2 * line.width && length >= 2 * (thickness + line.width);
-      if (!isCut && !isAlong) return false;
+      if ((!isCut && !isAlong) || !ShowsThrough(line, piece)) return false;
       line.loss += length * std::min(thickness, line.width);
       return line.loss >= kLeastLoss;
     });
@@ -270,11 +329,11 @@ class SmallPieces {
 
   const GRect page_;
   GOVRectGrid near_;
-  std::vector<Piece> pieces_;
-  std::int64_t step_ = 0;
+  std::deque<Piece> pieces_;
+  std::int64_t step_ = 0, tests_ = 0;
   GprGlyphCache glyphs_;
-  GOColor lastColor_;
-  double lastLightness_ = 1;
+  std::vector<Color> colors_;
+  std::map<std::pair<std::size_t, std::size_t>, double> through_;  // by the places of two colours
 };
 
 // What one side of an element covers. A map has thousands with thousands of points each, so each is drawn once.
