@@ -1,18 +1,14 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorSet.h"
 
-#include <algorithm>
 #include <memory>
 #include <optional>
 
-#include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
-#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -131,45 +127,10 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   if (changed) overprint.Restore();
 
   // White text on a red panel would vanish when only the panel goes to the red ink.
-  if ((paints.GetOverprint(kGOVFill) || paints.GetOverprint(kGOVStroke)) && LiesOnNewInk(element))
-    changed |= overprint.CoverInks();
-  RememberInks(paints, inInks, tookPattern);
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (page && work_->inkedPage == page->GetGAObject()) changed |= overprint.CoverInksWithWhite();
+  if (page && (tookPattern || (FindSidesInInks(paints) & ~inInks))) work_->inkedPage = page->GetGAObject();
   return Changed(changed);
-}
-
-void GOVChangeColorSet::RememberInks(const GOVPaints& paints, GOVSide oldInks, bool tookPattern) {
-  constexpr double kThinLine = 3;  // in points; nothing lies on it, but much in its box
-  const GOPage* const page = GOContextStack::GetCurrentPage();
-  const std::int32_t inks = FindSidesInInks(paints) | (tookPattern ? kGOVFill : kGOVNoSide), newInks = inks & ~oldInks;
-  if (!page || inks == kGOVNoSide) return;
-  const bool isThin =
-      newInks == kGOVStroke && paints.GetPath() && paints.GetPath()->GetTransformedLineWidth() < kThinLine;
-  // What was an ink covers a new one when it knocks out, and letters cover little.
-  const bool isOld = newInks == kGOVNoSide && (inks & kGOVFill) && !paints.GetOverprint(kGOVFill) && !paints.GetText();
-  if (newInks == kGOVNoSide ? !isOld : isThin) return;
-
-  if (work_->page != page->GetGAObject()) {
-    work_->page = page->GetGAObject();
-    work_->areas.clear();
-  }
-  const GRect box = GOVGetClippedBox(paints.GetElement());
-  if (work_->areas.size() < kMaxRemembered) {
-    work_->areas.push_back({box, !isOld});
-  } else if (!isOld) {
-    GOVBounds::Unite(work_->areas.back().box, box);
-    work_->areas.back().isNew = true;
-  }
-}
-
-bool GOVChangeColorSet::LiesOnNewInk(const GOElement& element) const {
-  const GOPage* const page = GOContextStack::GetCurrentPage();
-  if (!page || work_->page != page->GetGAObject() || work_->areas.empty()) return false;
-  const GRect box = GOVGetClippedBox(element);
-  const auto decides = [&](const InkArea& area) {
-    return area.isNew ? GOVBoxTests::Meet(box, area.box) : GOVBoxTests::IsInside(box, area.box);
-  };
-  const auto highest = std::find_if(work_->areas.rbegin(), work_->areas.rend(), decides);
-  return highest != work_->areas.rend() && highest->isNew;
 }
 
 const GOVRegistration<GOVChangeColorSet> kRegisterChangeColorSet;

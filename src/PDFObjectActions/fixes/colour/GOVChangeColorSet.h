@@ -4,7 +4,6 @@
 #include <tuple>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
@@ -30,18 +29,13 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
  private:
   // The number of the space, the side, the use, the components.
   using SnapKey = std::tuple<std::uint32_t, GOVSide, GOColorUse, std::vector<double>>;
-  struct InkArea {
-    GRect box;   // on the page as it is displayed
-    bool isNew;  // it was painted in process colours
-  };
   struct Work {
     GOColorSpaceRef lab;
     GOVImageMemo images;
     GOVGradientMemo gradients;
     std::map<SnapKey, GOColor> snapped;
     GOVShownBeneath beneath;
-    GAObject page;
-    std::vector<InkArea> areas;  // on it, in the order of painting
+    GAObject inkedPage;  // where process colours went to an ink
   };
 
   void Fields(GOVFields& f) override { set_.Fields(f); }
@@ -51,13 +45,11 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
   bool SnapColor(GOColor& color, GOVSide side, GOColorUse use);
   bool ConvertImage(GOImageInterface& image);
   GSharedObject<GOShadingResource> ConvertShading(const GOShadingResource& shading);
-  void RememberInks(const GOVPaints& paints, GOVSide oldInks, bool tookPattern);
-  bool LiesOnNewInk(const GOElement& element) const;
 
   static inline const GText kName{492800, "Snap color to color set"};
   static inline const GText kFinding{4308503, "Changed color to the nearest color in the required color set"};
   static inline const GText kReadout{308503, "Changed color to the nearest color in the required color set"};
-  static constexpr std::size_t kMaxRemembered = 4096;  // of colors, and of areas
+  static constexpr std::size_t kMaxRemembered = 4096;
 
   GOVRequiredColors set_;
   GOVWork<Work> work_;

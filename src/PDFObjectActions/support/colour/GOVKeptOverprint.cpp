@@ -209,10 +209,10 @@ void GOVKeptOverprint::Restore() const {
   if (inMode1 != kGOVNoSide && inMode0 != kGOVNoSide) paints_.SetOverprint(static_cast<GOVSide>(inMode0), false);
 }
 
-bool GOVKeptOverprint::CoverInks() const {
+bool GOVKeptOverprint::CoverInksWithWhite() const {
   bool changed = false;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(covering_ & side) || !paints_.GetOverprint(side)) continue;
+    if (!(covering_ & side) || !paints_.GetOverprint(side) || !IsWhiteColor(paints_.GetColor(side))) continue;
     paints_.SetOverprint(side, false);
     changed = true;
   }

@@ -43,9 +43,9 @@ class GOVKeptOverprint {
   // process plates.
   void Restore() const;
 
-  // For elements above process colours that went to an ink's plate, which they no longer cover. Answers whether there
-  // was a side to knock out. Black goes on overprinting.
-  bool CoverInks() const;
+  // White that covered process colours would let an ink show through that took their place. Answers whether there was a
+  // side to knock out.
+  bool CoverInksWithWhite() const;
 
  private:
   enum Paint { kNoOverprint, kInk, kCMYK, kAllProcessPlates };

@@ -84,12 +84,6 @@ double GetLightnessThrough(const GOColor& above, const GOColor& beneath) {
   return GetLightness(GOColor(GOSharedDeviceCMYKSpace(), inks)).value_or(1);
 }
 
-// On the displayed page.
-GRect GetShownBox(const GOElement& element) {
-  const GRect box = element.GetBoundingBox(kGODisplaySpace);
-  return element.GetClipping() ? GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGODisplaySpace)) : box;
-}
-
 bool Overprints(const GOVPaints& paints, GOVSide side) {
   return paints.HasColor(side) && paints.GetOverprint(side) && paints.GetColor(side).GetValue();
 }
@@ -175,7 +169,7 @@ class SmallPieces {
       Piece piece{.lightness = lightness, .color = color};
       if (const GOText* const text = paints.GetText()) return AddLetters(*text, piece);
       piece.kind = side == kGOVFill ? kShape : kLine;
-      const GRect clip = GetShownBox(paints.GetElement());
+      const GRect clip = GOVGetClippedBox(paints.GetElement());
       const double reach = side == kGOVStroke ? GetShownLineWidth(*paints.GetPath()) / 2 : 0;
       const GprOutline outline = GetShownOutline(paints);
       for (const GprOutline::Figure& figure : outline.GetFigures()) {
@@ -205,7 +199,7 @@ class SmallPieces {
     const std::size_t color = FindColor(paints.GetColor(side));
     const double lightness = colors_[color].lightness;
     if (lineWidth > kWidest || lightness < kLeastLight) return false;
-    Line line{.clip = Widened(GOVBounds::Cut(GetShownBox(paints.GetElement()), page_), kThinnest),
+    Line line{.clip = Widened(GOVBounds::Cut(GOVGetClippedBox(paints.GetElement()), page_), kThinnest),
               .color = color,
               .lightness = lightness,
               .alpha = paints.GetAlpha(side),
@@ -268,7 +262,7 @@ class SmallPieces {
 
   void AddLetters(const GOText& text, const Piece& piece) {
     const GMatrix matrix = text.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
-    const GRect clip = GetShownBox(text);
+    const GRect clip = GOVGetClippedBox(text);
     glyphs_.ForEachGlyph(text, GprLargestScale(matrix), GprGlyphCache::kBecomesFrame,
                          [&](const GprGlyphCache::Glyph& glyph, const GMatrix& toText) {
                            GRect box = glyph.bounds;
@@ -394,7 +388,7 @@ class PaintedPixels {
 
 // Tells the sides of a page's elements apart, also when they are met again.
 std::array<double, 5> GetPlace(const GOVPaints& paints, GOVSide side) {
-  const GRect box = GetShownBox(paints.GetElement());
+  const GRect box = GOVGetClippedBox(paints.GetElement());
   return {box.x0, box.y0, box.x1, box.y1, static_cast<double>(side)};
 }
 
@@ -413,7 +407,7 @@ bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   if (cutting_.contains(GetPlace(paints, side))) return true;
   if (!isArea || lost_.empty()) return false;
 
-  const GRect box = GOVBounds::Cut(GetShownBox(paints.GetElement()), area_);
+  const GRect box = GOVBounds::Cut(GOVGetClippedBox(paints.GetElement()), area_);
   if (box.IsEmpty()) return false;
   const GMatrix toPixels = toPage_.GetInverse();
   const GIntRect seen = GIntRect::Enclosing(GRect(box).Transform(toPixels)).Intersect({0, 0, width_, height_});
@@ -443,7 +437,7 @@ void GOVShownBeneath::Render(GOPage& page) {
       const GOVPaints paints(found.element);
       for (const GOVSide side : {kGOVFill, kGOVStroke}) {
         if (!Overprints(paints, side)) continue;
-        if (IsArea(paints, side) && IsLight(paints, side)) GOVBounds::Unite(area_, GetShownBox(found.element));
+        if (IsArea(paints, side) && IsLight(paints, side)) GOVBounds::Unite(area_, GOVGetClippedBox(found.element));
         if (pieces.AreCutBy(paints, side)) cutting_.insert(GetPlace(paints, side));
       }
       pieces.Add(paints);
