@@ -1,7 +1,11 @@
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 
+#include <span>
+
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -29,6 +33,32 @@ GOColorSpaceRef BlendingSpaceOf(GOTransparencyGroup& group) {
   return standIn ? standIn : space;
 }
 
+// What is drawn in a soft mask may inherit a colour that was chosen around the mask, where a Default space may stand
+// for that of the colour. A mask reaches into forms that are no groups, but not into others.
+GOColor ResolveColorFromAroundMask(const GOColor& color, bool isFill) {
+  if (GOContextStack::GetSoftMaskDepth() == 0 || !color.HasColorSpace() || !color.GetColorSpace()->IsDevice())
+    return color;
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  auto content = contents.rbegin();
+  GOGraphicsState aroundForm;
+  for (const GOColor* asked = &color; !(*content)->IsKind(GOObjectKind::kSoftMaskContent); ++content) {
+    const bool inherits = isFill ? (*content)->InheritsFill(*asked) : (*content)->InheritsStroke(*asked);
+    if (!inherits || !(*content)->IsKind(GOObjectKind::kFormContent)) return color;
+    aroundForm = (*content)->GetOwner()->GetInitialGraphicsState();
+    asked = isFill ? &aroundForm.GetFillColor() : &aroundForm.GetStrokeColor();
+  }
+  while (++content != contents.rend()) {
+    GOContainer* const owner = (*content)->GetOwner();
+    const GOColorSpaceRef space = owner ? GOFindDefaultSpace(*owner, color.GetColorSpace()) : color.GetColorSpace();
+    if (space != color.GetColorSpace()) return GOColor(space, color.View());
+    const GOForm* const form = (*content)->IsKind(GOObjectKind::kFormContent)
+                                   ? static_cast<const GOFormContent*>(*content)->GetForm()
+                                   : nullptr;
+    if (!form || form->HasTransparencyGroup()) break;
+  }
+  return color;
+}
+
 }  // namespace
 
 GOVGatherColorInfo::GOVGatherColorInfo(GOColorInfoReport& report, const Options& options)
@@ -49,7 +79,7 @@ void GOVGatherColorInfo::Gather(const GOColor& color) {
 
 // A borrowed colour is that of the object around, which has its own turn.
 void GOVGatherColorInfo::GatherOwn(const GOColor& color, bool isFill) {
-  if (!GOIsBorrowedColor(color, isFill)) Gather(color);
+  if (!GOIsBorrowedColor(color, isFill)) Gather(ResolveColorFromAroundMask(color, isFill));
 }
 
 void GOVGatherColorInfo::GatherPaints(const auto& element, bool isFilled, bool isStroked) {
