@@ -37,14 +37,17 @@ bool HasNoInk(const GOColor& color) {
   return !inks.empty() && std::ranges::count(inks, 0) == std::ssize(inks);
 }
 
+// What it takes in CMYK of the ink that it takes most of.
+double GetMostInk(const GOColor& color) {
+  const std::unique_ptr<GOColor> cmyk =
+      GOConvertColorSimple(color, GOSharedDeviceCMYKSpace(), GOColorUse::kPath, true, false, kGONoIntent);
+  return cmyk && !cmyk->View().empty() ? std::ranges::max(cmyk->View()) : 1;
+}
+
 // Varnishes and white look light even when they are full.
 bool IsLightInk(const GOColorSpaceRef& ink) {
   constexpr double kLightest = 0.35;
-  const std::vector<double> full(ink->GetComponentCount(), 1);
-  const std::unique_ptr<GOColor> cmyk =
-      GOConvertColorSimple(GOColor(ink, full), GOSharedDeviceCMYKSpace(), GOColorUse::kPath, true, false, kGONoIntent);
-  const std::span<const double> inks = cmyk ? cmyk->View() : std::span<const double>();
-  const double most = inks.empty() ? 0 : *std::ranges::max_element(inks);
+  const double most = GetMostInk(GOColor(ink, std::vector<double>(ink->GetComponentCount(), 1)));
   return most > 0 && most < kLightest;
 }
 
@@ -210,9 +213,13 @@ void GOVKeptOverprint::Restore() const {
 }
 
 bool GOVKeptOverprint::CoverInksWithWhite() const {
+  // Nobody reads light gray letters on an ink, but a light area may be meant to shade one.
+  const double most = paints_.GetText() ? 0.3 : 0.05;
   bool changed = false;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(covering_ & side) || !paints_.GetOverprint(side) || !IsWhiteColor(paints_.GetColor(side))) continue;
+    if (!(covering_ & side) || !paints_.GetOverprint(side)) continue;
+    const GOColor& color = paints_.GetColor(side);
+    if (!IsPlainColor(color) || GetMostInk(color) > most) continue;
     paints_.SetOverprint(side, false);
     changed = true;
   }

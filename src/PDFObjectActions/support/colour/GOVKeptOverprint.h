@@ -43,8 +43,8 @@ class GOVKeptOverprint {
   // process plates.
   void Restore() const;
 
-  // White that covered process colours would let an ink show through that took their place. Answers whether there was a
-  // side to knock out.
+  // White, and letters in light gray, that covered process colours would let an ink show through that took their place.
+  // Answers whether there was a side to knock out.
   bool CoverInksWithWhite() const;
 
  private:
