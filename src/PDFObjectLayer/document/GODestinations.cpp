@@ -411,12 +411,13 @@ void GODestinations::PageInserted(const GADict& page, const GADict& before) {
 }
 
 void GODestinations::PageRemoved(const GADict& page) {
-  if (page.IsIndirect()) removed_.insert(RefOfPage(page));
+  if (page.IsIndirect() && removed_.insert(RefOfPage(page)).second) held_.push_back(page);
 }
 
 void GODestinations::Settle(GODocument& document, GOPageTree& pages) {
   const auto moved = std::exchange(moved_, {});
   auto removed = std::exchange(removed_, {});
+  const auto held = std::exchange(held_, {});
   const auto originals = std::exchange(originals_, {});
   const std::vector<GAObjRef> numbers = pages.TakeFormerNumbers();
   if (moved.empty() && removed.empty() && originals.empty() && numbers.empty()) return;

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "pdf-core/objects/GADoc.h"
@@ -31,5 +32,6 @@ class GODestinations {
  private:
   std::unordered_map<GAObjRef, GMatrix> moved_;
   std::unordered_set<GAObjRef> removed_;
+  std::vector<GADict> held_;  // the removed ones: another object would get the number of one that was new
   std::unordered_map<GAObjRef, GAObjRef> originals_;  // of pages with the same contents
 };

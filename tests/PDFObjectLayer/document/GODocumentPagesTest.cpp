@@ -7,8 +7,10 @@
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GOPageIndexMap.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -748,6 +750,18 @@ TEST_F(GODocumentPagesTest, BookmarksFollowAPageThatMoves) {
   const std::string outline = Run("mutool show " + path.GetNative() + " outline");
   EXPECT_NE(outline.find("\"Moves\"\t#page=2"), std::string::npos) << outline;
   EXPECT_EQ(outline.find("Goes"), std::string::npos) << outline;
+}
+
+TEST_F(GODocumentPagesTest, NothingIsTakenForANewPageThatWent) {
+  const auto document = MakeBook("p", 200);
+  const GADoc doc = document->GetGADocRefConst();
+  GODestinations destinations;
+  destinations.PageRemoved(GADict(doc, kGAIndirect));
+  for (std::int32_t i = 0; i < 200; ++i) document->GetPage(i);  // as more is read, what nobody holds goes
+  const GADict other(doc, kGAIndirect);                         // might get the number of that page
+  other.Put("Is"_name, GANumber(doc, 1));
+  destinations.Settle(*document, *GOPageTree::For(doc));
+  EXPECT_TRUE(other.Contains("Is"_name));
 }
 
 TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
