@@ -19,6 +19,13 @@
 class Standards : public testing::Test, public VisitorBench {
  protected:
   void Start(const TestPdf& pdf) { file_ = Save(*Open(pdf)); }
+  // Their namespaces, then their properties.
+  void StartWithMetadata(const std::string& description) {
+    Start(
+        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' " +
+        description + "</rdf:Description></rdf:RDF>");
+  }
   std::string Ask(const std::string& command) const { return RunCommand("F=" + file_.GetNative() + "; " + command); }
   // Runs the list on the file at hand, which the result then is; the findings.
   std::string Apply(const GOVTable& table) {
@@ -178,19 +185,14 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
   EXPECT_EQ(Apply("4741: ; 4613: ; 4746: ; 4381: ; 4750: ; 4402:"),
             "Fixed PDF/A extension schema definitions in document XMP metadata");
   // A schema that is described, but for the property in use.
-  Start(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+  StartWithMetadata(
       "xmlns:pdf='http://ns.adobe.com/pdf/1.3/' xmlns:pdfaExtension='http://www.aiim.org/pdfa/ns/extension/' "
       "xmlns:pdfaSchema='http://www.aiim.org/pdfa/ns/schema#'><pdf:Trapped>False</pdf:Trapped><pdfaExtension:schemas>"
       "<rdf:Bag><rdf:li rdf:parseType='Resource'><pdfaSchema:namespaceURI>http://ns.adobe.com/pdf/1.3/"
       "</pdfaSchema:namespaceURI><pdfaSchema:prefix>pdf</pdfaSchema:prefix><pdfaSchema:schema>PDF</pdfaSchema:schema>"
-      "</rdf:li></rdf:Bag></pdfaExtension:schemas></rdf:Description></rdf:RDF>");
+      "</rdf:li></rdf:Bag></pdfaExtension:schemas>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
-  Start(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
-      "xmlns:pdfx='http://ns.adobe.com/pdfx/1.3/'><pdfx:Mine>1</pdfx:Mine></rdf:Description></rdf:RDF>");
+  StartWithMetadata("xmlns:pdfx='http://ns.adobe.com/pdfx/1.3/'><pdfx:Mine>1</pdfx:Mine>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   // The mark of accessible documents, and what only the program knows that wrote it.
   for (const std::string property :
@@ -199,50 +201,39 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
         "<a:own><rdf:Seq><rdf:li rdf:parseType='Resource'><a:Text>1</a:Text></rdf:li><rdf:li rdf:parseType='Resource'>"
         "<a:in rdf:parseType='Resource'><pdf:x xmlns:pdf='urn:x/'>1</pdf:x></a:in></rdf:li></rdf:Seq></a:own>"}) {
     for (const std::string uri : {"http://www.aiim.org/pdfua/ns/id/", "urn:example:own/"}) {
-      Start(
-          "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-          "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' xmlns:a='" +
-          uri + "'>" + property + "</rdf:Description></rdf:RDF>");
+      StartWithMetadata("xmlns:a='" + uri + "'>" + property);
       EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
       EXPECT_EQ(Apply("4741: ; 4613:1=7"), "");
     }
   }
   // PDF/A-2 knows this one, PDF/A-1 does not.
   for (const std::string part : {"1", "2"}) {
-    Start(
-        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
-        "xmlns:xmp='http://ns.adobe.com/xap/1.0/' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='" +
-        part + "'><xmp:Rating>1</xmp:Rating></rdf:Description></rdf:RDF>");
+    StartWithMetadata(
+        "xmlns:xmp='http://ns.adobe.com/xap/1.0/' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='" + part +
+        "'><xmp:Rating>1</xmp:Rating>");
     EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")) != "", part == "1");
     EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")), "");
   }
   // Illustrator lists placed files with where they lay.
-  Start(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+  StartWithMetadata(
       "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:stMfs='http://ns.adobe.com/xap/1.0/sType/ManifestItem#' "
       "xmlns:stRef='http://ns.adobe.com/xap/1.0/sType/ResourceRef#'><xmpMM:Manifest><rdf:Bag>"
       "<rdf:li rdf:parseType='Resource'><stMfs:linkForm>EmbedByReference</stMfs:linkForm>"
       "<stMfs:reference rdf:parseType='Resource'><stRef:filePath>a.psd</stRef:filePath></stMfs:reference></rdf:li>"
       "</rdf:Bag></xmpMM:Manifest><xmpMM:Ingredients><rdf:Bag><rdf:li rdf:parseType='Resource'>"
-      "<stRef:filePath>a.psd</stRef:filePath></rdf:li></rdf:Bag></xmpMM:Ingredients></rdf:Description></rdf:RDF>");
+      "<stRef:filePath>a.psd</stRef:filePath></rdf:li></rdf:Bag></xmpMM:Ingredients>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   EXPECT_EQ(Apply("4741: ; 4613:"), "");
   // Acrobat's PDFMaker writes this into each document of Word.
-  Start(
-      "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-      "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+  StartWithMetadata(
       "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/'><xmpMM:subject><rdf:Seq><rdf:li>8</rdf:li></rdf:Seq>"
-      "</xmpMM:subject></rdf:Description></rdf:RDF>");
+      "</xmpMM:subject>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
   // The XMP of PDF/A-1 may lack the identifier of a version.
   for (const std::string part : {"1", "2"}) {
-    Start(
-        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' "
+    StartWithMetadata(
         "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='" +
-        part + "'><xmpMM:InstanceID>uuid:1</xmpMM:InstanceID></rdf:Description></rdf:RDF>");
+        part + "'><xmpMM:InstanceID>uuid:1</xmpMM:InstanceID>");
     EXPECT_EQ(Apply("4741:") != "", part == "1");
     EXPECT_EQ(Apply("4741:"), "");
   }
