@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -43,11 +44,36 @@ bool MeetsAny(const GRect& box, const std::vector<GRect>& others) {
   });
 }
 
-// Holes would be filled by the other rule, and areas that overlap would get some by the even-odd one.
-bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const std::vector<GRect>& taken) {
+// The direction in which all figures of a path are drawn: 1 or -1, and 0 where they differ, as in letters with holes.
+int GetTurn(const GOPath& path) {
+  bool left = false, right = false;
+  const double side = path.GetMatrix().GetDeterminant();
+  path.ForEachSegments([&](const GPathData& segments) {
+    GOPathFlattener figures(segments);
+    for (GOEdgeList edges; figures.NextFigure(edges);) {
+      const GPoint start = edges[0].start;
+      double area = 0;
+      const auto add = [&](const GPoint& a, const GPoint& b) {
+        area += (a.x - start.x) * (b.y - start.y) - (b.x - start.x) * (a.y - start.y);
+      };
+      for (const GOEdge& edge : edges) {
+        const bool isCurve = edge.kind == GOEdge::kCurve;
+        const GPoint &first = isCurve ? edge.control1 : edge.start, &last = isCurve ? edge.control2 : edge.end;
+        add(edge.start, first), add(first, last), add(last, edge.end);
+      }
+      left |= area * side > 0, right |= area * side < 0;
+    }
+  });
+  return left - right;
+}
+
+// Holes would be filled by the other rule. Areas that overlap would get some by the even-odd one, or when they are
+// drawn in opposite directions, and lines that the next area covers would come to light.
+bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const std::vector<GRect>& taken, int turn) {
   if (!path.IsFilled()) return true;
   if (path.GetFillMode() != into.GetFillMode() && path.GetSubPathCount() > 1) return false;
-  return into.GetFillMode() != kGOEvenOdd || !MeetsAny(box, taken);
+  const bool mayOverlap = into.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0;
+  return mayOverlap || !MeetsAny(box, taken);
 }
 
 bool AreInSameLayers(const GOPath& a, const GOPath& b) {
@@ -105,7 +131,9 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   };
   if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
     return false;
-  if (MeetsAny(box, target.above) || !KeepsArea(path, box, into, target.taken)) return false;
+  const int turn = path.IsFilled() && GetTurn(path) == target.turn ? target.turn : 0;
+  if (MeetsAny(box, target.above) || !KeepsArea(path, box, into, target.taken, turn)) return false;
+  target.turn = turn;
   AddBox(target.taken, box, end);
   return true;
 }
@@ -122,6 +150,7 @@ GOVEdit::Result GOVChangeCombinePaths::ChangeSubPath(GOSubPath& path) {
       target.path = owner;
       target.passed = content->GetCurrentIndex() + 1;
       target.taken.push_back(owner->GetBoundingBox(kGODisplaySpace));
+      if (owner->IsFilled()) target.turn = GetTurn(*owner);
       return kUnchanged;
     }
     target.joining = owner;

@@ -48,6 +48,7 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
     const GOPath* joining = nullptr;  // the last one whose sub-paths may come
     std::vector<GRect> above;         // what lies above the target, on the displayed page
     std::vector<GRect> taken;         // the target itself and what it took in, there
+    int turn = 0;                     // the direction in which all of these are drawn, if it is one
     std::int32_t passed = 0;          // the objects of the content that were looked at for it
   };
   static bool CanJoin(Target& target, const GOPath& path, const GOContent& content);
