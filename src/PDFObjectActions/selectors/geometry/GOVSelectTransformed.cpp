@@ -32,9 +32,7 @@ bool GOVSelectSkewed::Judge(const GOContentObject& object) const {
   return GOContextStack::GetSpecialContentDepth() == 0 && GOVPageMatrix(object).IsSkewed();
 }
 
-bool GOVSelectFlipped::Judge(const GOContentObject& object) const {
-  return GOVPageMatrix(object, kGOContentSpace).IsMirrored();
-}
+bool GOVSelectFlipped::Judge(const GOContentObject& object) const { return GOVPageMatrix(object).IsMirrored(); }
 
 const GOVRegistration<GOVSelectRotated> kRegisterSelectRotated;
 const GOVRegistration<GOVSelectSkewed> kRegisterSelectSkewed;

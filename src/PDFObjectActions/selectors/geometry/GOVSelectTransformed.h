@@ -40,7 +40,7 @@ class GOVSelectSkewed final : public GOVClass<GOVSelectSkewed, GOVSelectTransfor
   bool Judge(const GOContentObject& object) const override;
 };
 
-// Selects what is mirrored within its own content; a mirrored form is selected itself.
+// Selects what the page shows mirrored. Many programs draw groups upside down in forms that turn them back.
 class GOVSelectFlipped final : public GOVClass<GOVSelectFlipped, GOVSelectTransformed> {
  public:
   GOVSelectFlipped() : GOVClass({.id = 4208, .certify = GOVCertify::kGeometry, .barrier = GOVBarrier::kShares}) {}
