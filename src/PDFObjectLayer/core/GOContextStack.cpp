@@ -24,9 +24,14 @@ struct ContentLevel {
   GMatrix user;
   std::int32_t specialDepth = 0, softMaskDepth = 0, tilingPatternDepth = 0;
 };
+// Who walks over a page while a form of it is open starts outside of all forms.
+struct OpenPage {
+  GOPage* page;
+  std::size_t formsAround;
+};
 struct Stacks {
   std::vector<GODocument*> documents;
-  std::vector<GOPage*> pages;
+  std::vector<OpenPage> pages;
   std::vector<GOForm*> forms;
   std::vector<GOAnnotation*> annotations;
   std::vector<GOContent*> contents;
@@ -94,12 +99,15 @@ Matrices MatricesOfContent(const GOContent& content) {
 }  // namespace
 
 GODocument* GOContextStack::GetCurrentDocument() { return TopOf(Get().documents); }
-GOPage* GOContextStack::GetCurrentPage() { return TopOf(Get().pages); }
-GOForm* GOContextStack::GetCurrentForm() { return TopOf(Get().forms); }
+GOPage* GOContextStack::GetCurrentPage() { return Get().pages.empty() ? nullptr : Get().pages.back().page; }
+GOForm* GOContextStack::GetCurrentForm() { return GetForms().empty() ? nullptr : GetForms().back(); }
 GOAnnotation* GOContextStack::GetCurrentAnnotation() { return TopOf(Get().annotations); }
 GOContent* GOContextStack::GetCurrentContent() { return TopOf(Get().contents); }
 GODeviceNSpace* GOContextStack::GetCurrentDeviceNSpace() { return TopOf(Get().deviceNSpaces); }
-std::span<GOForm* const> GOContextStack::GetForms() { return Get().forms; }
+std::span<GOForm* const> GOContextStack::GetForms() {
+  const Stacks& stacks = Get();
+  return std::span(stacks.forms).subspan(stacks.pages.empty() ? 0 : stacks.pages.back().formsAround);
+}
 std::span<GOContent* const> GOContextStack::GetContents() { return Get().contents; }
 
 GOContentObject* GOContextStack::GetCurrentElement() {
@@ -169,7 +177,7 @@ GOContextGuard GOContextGuard::GOContextGuardPage(GOPage* page) {
   Stacks& stacks = Get();
   MakeRoom(stacks.pages);
   stacks.matrices.push_back(MatricesOfPage(page));
-  stacks.pages.push_back(page);
+  stacks.pages.push_back({page, stacks.forms.size()});
   return GOContextGuard(kPage);
 }
 

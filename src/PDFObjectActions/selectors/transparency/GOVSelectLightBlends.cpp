@@ -102,14 +102,13 @@ bool GOVSelectLightBlends::Blends(const GOElement& element) {
 bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
   if (!*onPaper_) {
     GOPage& page = *GOContextStack::GetCurrentPage();
-    const std::size_t open = GOContextStack::GetForms().size();  // by who asks
     Elements& found = onPaper_->emplace();
     const PaintedCells paper(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     PaintedCells painted = paper, ofGroup = paper;
     const GOForm* lastGroup = nullptr;
     GOVForEachPageElement(page, [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
-      const GOForm* const group = FindGroup(GOContextStack::GetForms().subspan(open));
+      const GOForm* const group = FindGroup(GOContextStack::GetForms());
       const bool isLight = group && GOVBlendsAsLight(*group);
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
