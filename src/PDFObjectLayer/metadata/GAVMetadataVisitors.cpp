@@ -71,7 +71,7 @@ void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   count_ += CountWrongPrefixes(packet);
 
   for (GOXMPPropertyIterator leaf(xmp); leaf.Next();) {
-    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent().path, standard_)) ++count_;
+    if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent(), standard_)) ++count_;
   }
 }
 

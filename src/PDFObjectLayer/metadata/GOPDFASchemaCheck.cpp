@@ -60,8 +60,10 @@ bool GOPDFASplitPropertyPath(std::string_view path, std::string_view& prefix, st
   return !name.empty();
 }
 
-bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema) {
+bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema,
+                             bool isEmpty) {
   while (!IsSimpleType(type)) {
+    if (isEmpty && rest.empty()) return true;
     std::string_view prefix, name;
     std::string uri;
     if (!GOPDFASplitPropertyPath(rest, prefix, name, rest) || !GetNamespace(prefix, uri)) return false;
@@ -103,11 +105,12 @@ void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, 
   }
 }
 
-bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path, GOPDFAStandard standard) {
+bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, const GOXMPNodeInfo& leaf, GOPDFAStandard standard) {
   std::string_view prefix, name, rest;
-  if (!GOPDFASplitPropertyPath(path, prefix, name, rest)) return false;
+  if (!GOPDFASplitPropertyPath(leaf.path, prefix, name, rest)) return false;
   std::string uri;
   GetNamespace(prefix, uri);
+  const bool isEmpty = leaf.options & TXMPMeta::kCompositeMask;
   const bool identifies = name == "part" || name == "amd" || name == "conformance" ||
                           (name == "corr" && standard == GOPDFAStandard::kPDFA2);
   if (identifies && rest.empty() && uri == GOPDFANamespaceOf("pdfaid")) return true;
@@ -115,7 +118,7 @@ bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view 
     if (set == &GOPDFANewerSchemas() && standard != GOPDFAStandard::kPDFA2) continue;
     const GOPDFASchemaDesc* schema = nullptr;
     if (const GOPDFAPropertyDesc* property = GOPDFAFindProperty(*set, uri, name, schema)) {
-      return GOPDFACheckPathInSchema(rest, property->valueType.value_or(""), *schema);
+      return GOPDFACheckPathInSchema(rest, property->valueType.value_or(""), *schema, isEmpty);
     }
   }
   return false;

@@ -42,11 +42,11 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
     const GOPDFASchemaDesc* schema = nullptr;
     const bool isProperty = GOPDFASplitPropertyPath(leaf.path, prefix, name, rest);
     if (prefix == "xmpMM" && (name == "Ingredients" || name == "Manifest" || name == "Pantry") &&
-        !GOPDFAIsPropertyDescribed(described, leaf.path)) {
+        !GOPDFAIsPropertyDescribed(described, leaf)) {
       found.emplace_back(leaf.schema, name);
     }
     if (!isProperty || !GOPDFAFindProperty(GOPDFAPredefinedSchemas(), leaf.schema, name, schema) ||
-        GOPDFAIsPropertyDescribed({}, leaf.path)) {
+        GOPDFAIsPropertyDescribed({}, leaf)) {
       continue;
     }
     const std::size_t field = leaf.path.rfind('/') + 1;
@@ -223,8 +223,7 @@ bool GOPDFASchemaLibrary::AddMissing(GOXMPMetadata& xmp, const std::set<std::str
   for (GOXMPPropertyIterator i(xmp); i.Next();) {
     const GOXMPNodeInfo& leaf = i.GetCurrent();
     if (namespaces && !namespaces->contains(leaf.schema)) continue;
-    if (GOPDFAIsPropertyDescribed(schemas, leaf.path) && !(missesInstanceID && leaf.path == "xmpMM:InstanceID"))
-      continue;
+    if (GOPDFAIsPropertyDescribed(schemas, leaf) && !(missesInstanceID && leaf.path == "xmpMM:InstanceID")) continue;
     const auto described = std::ranges::find_if(
         schemas, [&](const auto& entry) { return entry.second.namespaceURI.value_or("") == leaf.schema; });
     std::string_view prefix, name, rest;

@@ -7,6 +7,7 @@
 #include <string_view>
 
 class GOXMPMetadata;
+struct GOXMPNodeInfo;
 
 // PDF/A allows XMP properties only of schemas that it knows or that the metadata themselves describe. These are such
 // descriptions, and the questions about them. An entry that is missing differs from an empty one.
@@ -58,9 +59,11 @@ void GOPDFACheckSchemaSet(const GOPDFASchemaSet& schemas, std::int32_t& errors, 
 // "dc:title[1]/?xml:lang" is the property "title" of "dc" and the rest "?xml:lang"; false when it names no property.
 bool GOPDFASplitPropertyPath(std::string_view path, std::string_view& prefix, std::string_view& name,
                              std::string_view& rest);
-// Whether the rest of a path leads from a value of that type to a simple value.
-bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema);
-// Whether the path, as the toolkit writes it, leads to a simple value of a property that is predefined or described.
+// Whether the rest of a path leads from a value of that type to a simple value, or to a list or structure that may be
+// empty.
+bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const GOPDFASchemaDesc& schema,
+                             bool isEmpty = false);
+// Whether a leaf is a simple value, or an empty list or structure, of a property that is predefined or described.
 // The standard itself defines those by which a file names its part and conformance.
-bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, std::string_view path,
+bool GOPDFAIsPropertyDescribed(const GOPDFASchemaSet& schemas, const GOXMPNodeInfo& leaf,
                                GOPDFAStandard standard = GOPDFAStandard::kPDFA1);

@@ -229,6 +229,16 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
       "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/'><xmpMM:subject><rdf:Seq><rdf:li>8</rdf:li></rdf:Seq>"
       "</xmpMM:subject>");
   EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+  // A list or structure may be empty, also where it held no other fields than the newer ones.
+  for (const std::string property :
+       {"<xmpMM:History><rdf:Seq/></xmpMM:History>", "<xmpMM:DerivedFrom rdf:parseType='Resource'/>",
+        "<xmpMM:DerivedFrom rdf:parseType='Resource'><stRef:originalDocumentID "
+        "xmlns:stRef='http://ns.adobe.com/xap/1.0/sType/ResourceRef#'>a</stRef:originalDocumentID></"
+        "xmpMM:DerivedFrom>"}) {
+    StartWithMetadata("xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/'>" + property);
+    EXPECT_EQ(Apply("4741: ; 4613:").empty(), property.find("stRef") == property.npos);
+    EXPECT_EQ(Apply("4741: ; 4613:"), "");
+  }
   // The XMP of PDF/A-1 may lack the identifier of a version.
   for (const std::string part : {"1", "2"}) {
     StartWithMetadata(
