@@ -308,8 +308,18 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   for (const GADict& page : dicts) GTry([&] { Empty(page); });
 }
 
-void GOHandOnFiles(const GADict& page, const GADict& heir) {
+void GOHandOnFiles(const GADict& page) {
   const GADoc doc = page.GetDoc();
+  std::vector<GADict> given;
+  ForEachFile(page, [&](const GAObject& object) {
+    const auto file = GAFind<GADict>(object);
+    if (file && file->Contains("EF"_name)) given.push_back(*file);
+  });
+  if (given.empty()) return;  // as of most pages: to ask each for its place would take long
+  const std::shared_ptr<GOPageTree> pages = GOPageTree::For(doc);
+  const std::int32_t index = pages->GetIndex(page);
+  const GADict heir = pages->GetPage(index > 0 ? index - 1 : 1);
+  if (index < 0 || !heir.IsValid()) return;
   const GAArray files(doc);
   const auto add = [&](GAObject file) {
     file.CopyIntoDoc(doc);
@@ -323,12 +333,11 @@ void GOHandOnFiles(const GADict& page, const GADict& heir) {
     add(GAArray::FromObject(own).GetAt(i));
   }
   const std::int32_t before = files.GetCount();
-  ForEachFile(page, [&](const GAObject& object) {
-    const auto file = GAFind<GADict>(object);
-    if (!file || !file->Contains("EF"_name) || !known.insert(object).second) return;
-    const GADict kept = file->IsIndirect() ? *file : GOCopyDict(*file, kGAIndirect);
+  for (const GADict& file : given) {
+    if (!known.insert(file).second) continue;
+    const GADict kept = file.IsIndirect() ? file : GOCopyDict(file, kGAIndirect);
     files.Append(kept);
     ListFile(kept);
-  });
+  }
   if (files.GetCount() > before) heir.Put("AF"_name, files);
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <ctime>
 #include <functional>
 #include <map>
 #include <random>
@@ -12,6 +13,7 @@
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/document/GORemovedPages.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/graph/GAClone.h"
@@ -780,22 +782,41 @@ TEST_F(GODocumentPagesTest, RingsOfParentsAndBeadsEnd) {
   EXPECT_EQ(document->GetPageCount(), 0);
 }
 
-// Many pages in one node: each lookup must cost the same.
-TEST_F(GODocumentPagesTest, LargeFlatTreesAreReadInProportion) {
-  constexpr int kPages = 20000;
+// In one node.
+std::string ManyPages(int count) {
   std::string kids, objects;
-  for (int i = 0; i < kPages; ++i) {
+  for (int i = 0; i < count; ++i) {
     kids += std::to_string(i + 3) + " 0 R ";
     objects += std::to_string(i + 3) + " 0 obj <</Type/Page/Parent 2 0 R>> endobj ";
   }
-  const auto document =
-      Open("1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj 2 0 obj <</Type/Pages/MediaBox[0 0 9 9]/Count " +
-           std::to_string(kPages) + "/Kids[" + kids + "]>> endobj " + objects);
+  return "1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj 2 0 obj <</Type/Pages/MediaBox[0 0 9 9]/Count " +
+         std::to_string(count) + "/Kids[" + kids + "]>> endobj " + objects;
+}
+
+// Each lookup must cost the same.
+TEST_F(GODocumentPagesTest, LargeFlatTreesAreReadInProportion) {
+  constexpr int kPages = 20000;
+  const auto document = Open(ManyPages(kPages));
   for (int i = kPages - 1; i >= 0; --i) {
     const auto page = document->GetPage(i);
     ASSERT_EQ(page->GetBox(GOPage::kTrimBox).x1, 9);
     ASSERT_EQ(document->GetPageIndexOfPage(page->GetGAObject()), i);
   }
+}
+
+// Statements that are printed on both sides have thousands of blank backs.
+TEST_F(GODocumentPagesTest, PagesWithoutFilesAskForNoHeir) {
+  constexpr int kPages = 20000;
+  const auto document = Open(ManyPages(kPages));
+  std::clock_t spent = 0;
+  for (int i = 1; i <= kPages / 4; ++i) {
+    const GADict page = document->GetPage(i)->GetGAObject();
+    const std::clock_t start = std::clock();
+    GOHandOnFiles(page);
+    spent += std::clock() - start;
+    document->DeletePage(i);
+  }
+  EXPECT_LT(spent, CLOCKS_PER_SEC / 4);
 }
 
 }  // namespace

@@ -2,8 +2,6 @@
 
 #include "PDFObjectActions/selectors/pages/GOVSelectEmptyPageObj.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GORemovedPages.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -30,10 +28,7 @@ void GOVRemoveEmptyPages::ExpandInto(GOVisitorList& list) const {
 }
 
 GOVEdit::Result GOVRemoveEmptyPages::RemovePage(GOPage& page) {
-  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(page.GetDocument().GetGADocRefConst());
-  const std::int32_t index = tree->GetIndex(page.GetGAObject());
-  const GADict heir = tree->GetPage(index > 0 ? index - 1 : 1);
-  if (index >= 0 && heir.IsValid()) GOHandOnFiles(page.GetGAObject(), heir);
+  GOHandOnFiles(page.GetGAObject());
   return GOVDefaultRemovePages::RemovePage(page);
 }
 
