@@ -67,11 +67,20 @@ int GetTurn(const GOPath& path) {
   return left - right;
 }
 
-// Holes would be filled by the other rule. Areas that overlap would get some by the even-odd one, or when they are
-// drawn in opposite directions, and lines that the next area covers would come to light.
+// One figure with too few corners to go around any place twice.
+bool IsSimpleFigure(const GOPath& path) {
+  constexpr std::int32_t kMostCorners = 4;
+  std::int32_t corners = 0;
+  path.ForEachSegments([&](const GPathData& segments) { corners += segments.CountPoints(); });
+  return path.GetSubPathCount() == 1 && corners <= kMostCorners;
+}
+
+// Holes would be filled by the other rule, and parts that a line goes around twice would become some. Areas that
+// overlap would get some by the even-odd one, or when they are drawn in opposite directions, and lines that the next
+// area covers would come to light.
 bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const std::vector<GRect>& taken, int turn) {
   if (!path.IsFilled()) return true;
-  if (path.GetFillMode() != into.GetFillMode() && path.GetSubPathCount() > 1) return false;
+  if (path.GetFillMode() != into.GetFillMode() && !IsSimpleFigure(path)) return false;
   const bool mayOverlap = into.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0;
   return mayOverlap || !MeetsAny(box, taken);
 }
