@@ -85,6 +85,18 @@ bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const s
   return mayOverlap || !MeetsAny(box, taken);
 }
 
+bool AreSame(const GOColor& a, const GOColor& b) {
+  return a.HasColorSpace() && b.HasColorSpace() && a.GetColorSpace()->IsNonPattern() &&
+         a.GetColorSpace()->IsEqual(*b.GetColorSpace()) && std::ranges::equal(a.View(), b.View());
+}
+
+// Writing would vanish in the color of its panel, and a whole page in that of its white ground.
+bool HaveSameColors(const GOPath& a, const GOPath& b) {
+  return a.GetColorState() == b.GetColorState() ||
+         ((!a.IsFilled() || AreSame(a.GetFillColor(), b.GetFillColor())) &&
+          (!a.IsStroked() || AreSame(a.GetStrokeColor(), b.GetStrokeColor())));
+}
+
 bool AreInSameLayers(const GOPath& a, const GOPath& b) {
   if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
   GOOCGroupList layers, others;
@@ -131,7 +143,8 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
     if (element) AddBox(target.above, GOVGetClippedBox(*element), target.passed);
   }
   const GOPath& into = *target.path;
-  if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !AreInSameLayers(path, into)) {
+  if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !HaveSameColors(path, into) ||
+      !AreInSameLayers(path, into)) {
     return false;
   }
   const GRect box = path.GetBoundingBox(kGODisplaySpace);
