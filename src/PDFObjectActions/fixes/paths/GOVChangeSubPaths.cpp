@@ -97,6 +97,12 @@ bool HaveSameColors(const GOPath& a, const GOPath& b) {
           (!a.IsStroked() || AreSame(a.GetStrokeColor(), b.GetStrokeColor())));
 }
 
+// In a transparent path, or outside of the mask of a shadow, nothing would be seen.
+bool HaveSameTransparency(const GOPath& a, const GOPath& b) {
+  return a.GetFillAlpha() == b.GetFillAlpha() && a.GetStrokeAlpha() == b.GetStrokeAlpha() &&
+         a.GetBlendMode() == b.GetBlendMode() && a.GetSoftMask() == b.GetSoftMask();
+}
+
 bool AreInSameLayers(const GOPath& a, const GOPath& b) {
   if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
   GOOCGroupList layers, others;
@@ -144,7 +150,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   }
   const GOPath& into = *target.path;
   if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !HaveSameColors(path, into) ||
-      !AreInSameLayers(path, into)) {
+      !HaveSameTransparency(path, into) || !AreInSameLayers(path, into)) {
     return false;
   }
   const GRect box = path.GetBoundingBox(kGODisplaySpace);
