@@ -19,6 +19,7 @@
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageInterpolation.h"
 #include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
+#include "PDFObjectActions/fixes/layers/GOVChangeEmptyLayerList.h"
 #include "PDFObjectActions/fixes/layers/GOVChangeOCFlatten.h"
 #include "PDFObjectActions/fixes/layers/GOVChangeOptionalContent.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
@@ -197,6 +198,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
     if (IsFirstPart()) {
       list_.Fix<GOVChangeOCFlatten>();
+      list_.Fix<GOVChangeEmptyLayerList>();
     } else {
       list_.Fix<GOVChangeOptionalContent>();
     }

@@ -64,12 +64,14 @@ TEST_F(Standards, ConvertedFilesConformAndSaySo) {
   EXPECT_EQ(FindErrors(made, item), "");
   EXPECT_TRUE(HasKey(made, "pdfaid:part"));
 
-  // Programs that take out attached files leave their list.
+  // Programs that take out attached files or layers leave their list.
   const std::string a1 = "PDFACompliancy error Level=1b";
-  Convert(std::string(kPlainText) + " & root /Names<</EmbeddedFiles<</Names[]>>>>",
-          "item " + a1 + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made);
+  Convert(
+      std::string(kPlainText) + " & root /Names<</EmbeddedFiles<</Names[]>>>>/OCProperties<</OCGs[]/D<</Order[]>>>>",
+      "item " + a1 + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made);
   EXPECT_EQ(FindErrors(made, a1), "");
   EXPECT_FALSE(HasKey(made, "EmbeddedFiles"));
+  EXPECT_FALSE(HasKey(made, "OCProperties"));
 
   const std::string x4 = "PDFXCompliancy error Standard=x4";
   Convert(std::string(kPlainText) + " & root /AcroForm<</Fields[10 0 R]>> & obj 10 <</FT/Sig/T(unseen)>>",
