@@ -1,6 +1,8 @@
 #include "PDFObjectActions/fixes/paths/GOVChangeSubPaths.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -67,22 +69,11 @@ int GetTurn(const GOPath& path) {
   return left - right;
 }
 
-// One figure with too few corners to go around any place twice.
-bool IsSimpleFigure(const GOPath& path) {
-  constexpr std::int32_t kMostCorners = 4;
-  std::int32_t corners = 0;
-  path.ForEachSegments([&](const GPathData& segments) { corners += segments.CountPoints(); });
-  return path.GetSubPathCount() == 1 && corners <= kMostCorners;
-}
-
-// Holes would be filled by the other rule, and parts that a line goes around twice would become some. Areas that
-// overlap would get some by the even-odd one, or when they are drawn in opposite directions, and lines that the next
-// area covers would come to light.
-bool KeepsArea(const GOPath& path, const GRect& box, const GOPath& into, const std::vector<GRect>& taken, int turn) {
-  if (!path.IsFilled()) return true;
-  if (path.GetFillMode() != into.GetFillMode() && !IsSimpleFigure(path)) return false;
-  const bool mayOverlap = into.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0;
-  return mayOverlap || !MeetsAny(box, taken);
+// Areas that overlap would get holes by the even-odd rule, or when they are drawn in opposite directions, and lines
+// that the next area covers would come to light.
+bool KeepsArea(const GOPath& path, const GRect& box, const std::vector<GRect>& taken, int turn) {
+  const bool mayOverlap = path.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0;
+  return !path.IsFilled() || mayOverlap || !MeetsAny(box, taken);
 }
 
 bool AreSame(const GOColor& a, const GOColor& b) {
@@ -90,20 +81,36 @@ bool AreSame(const GOColor& a, const GOColor& b) {
          a.GetColorSpace()->IsEqual(*b.GetColorSpace()) && std::ranges::equal(a.View(), b.View());
 }
 
-// Writing would vanish in the color of its panel, and a whole page in that of its white ground.
-bool HaveSameColors(const GOPath& a, const GOPath& b) {
-  return a.GetColorState() == b.GetColorState() ||
-         ((!a.IsFilled() || AreSame(a.GetFillColor(), b.GetFillColor())) &&
-          (!a.IsStroked() || AreSame(a.GetStrokeColor(), b.GetStrokeColor())));
+// Whether the pens have one shape and size on the page, however their paths are scaled or turned.
+bool HaveSamePen(const GOPath& a, const GOPath& b) {
+  const auto getSpread = [](const GOPath& path) {
+    const GMatrix& m = path.GetMatrix();
+    const double area = path.GetLineWidth() * path.GetLineWidth();
+    return std::array{area * (m.a * m.a + m.c * m.c), area * (m.b * m.b + m.d * m.d), area * (m.a * m.b + m.c * m.d)};
+  };
+  const std::array pen = getSpread(a), other = getSpread(b);
+  const double noise = 1e-3 * (pen[0] + pen[1]);
+  return std::ranges::equal(pen, other, [&](double x, double y) { return std::fabs(x - y) <= noise; });
 }
 
-// In a transparent path, or outside of the mask of a shadow, nothing would be seen.
-bool HaveSameTransparency(const GOPath& a, const GOPath& b) {
-  return a.GetFillAlpha() == b.GetFillAlpha() && a.GetStrokeAlpha() == b.GetStrokeAlpha() &&
-         a.GetBlendMode() == b.GetBlendMode() && a.GetSoftMask() == b.GetSoftMask();
-}
-
-bool AreInSameLayers(const GOPath& a, const GOPath& b) {
+// Whether each would look the same in the other's graphics state, and is shown when the other is.
+bool ArePaintedAlike(const GOPath& a, const GOPath& b) {
+  if (a.GetFillMode() != b.GetFillMode() || a.IsStroked() != b.IsStroked() || a.GetBlendMode() != b.GetBlendMode() ||
+      a.GetSoftMask() != b.GetSoftMask() || a.GetSoftMaskMatrix() != b.GetSoftMaskMatrix() ||
+      a.GetOverprintMode() != b.GetOverprintMode())
+    return false;
+  if (a.IsFilled() && (!AreSame(a.GetFillColor(), b.GetFillColor()) || a.GetFillAlpha() != b.GetFillAlpha() ||
+                       a.GetFillOverprint() != b.GetFillOverprint()))
+    return false;
+  if (a.IsStroked()) {
+    const bool isDashed = !a.GetDashArray().IsEmpty();
+    if (!AreSame(a.GetStrokeColor(), b.GetStrokeColor()) || a.GetStrokeAlpha() != b.GetStrokeAlpha() ||
+        a.GetStrokeOverprint() != b.GetStrokeOverprint() || !HaveSamePen(a, b) || a.GetLineCap() != b.GetLineCap() ||
+        a.GetLineJoin() != b.GetLineJoin() || a.GetMiterLimit() != b.GetMiterLimit() ||
+        a.GetDashArray() != b.GetDashArray() || a.GetDashPhase() != b.GetDashPhase() ||
+        (isDashed && a.GetLineWidth() != b.GetLineWidth()))  // then the dashes are scaled alike, too
+      return false;
+  }
   if (a.GetMarkedContentState() == b.GetMarkedContentState()) return true;
   GOOCGroupList layers, others;
   GODocument& document = *GOContextStack::GetCurrentDocument();
@@ -149,10 +156,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
     if (element) AddBox(target.above, GOVGetClippedBox(*element), target.passed);
   }
   const GOPath& into = *target.path;
-  if (path.IsFilled() != into.IsFilled() || path.IsStroked() != into.IsStroked() || !HaveSameColors(path, into) ||
-      !HaveSameTransparency(path, into) || !AreInSameLayers(path, into)) {
-    return false;
-  }
+  if (!ArePaintedAlike(path, into)) return false;
   const GRect box = path.GetBoundingBox(kGODisplaySpace);
   const auto isWhole = [&](const GOClipRef& clip) {
     return !clip || (clip->IsOneFigure() && GOVBoxTests::IsInside(box, clip->GetBounds(kGODisplaySpace), kNoise));
@@ -160,7 +164,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
     return false;
   const int turn = path.IsFilled() && GetTurn(path) == target.turn ? target.turn : 0;
-  if (MeetsAny(box, target.above) || !KeepsArea(path, box, into, target.taken, turn)) return false;
+  if (MeetsAny(box, target.above) || !KeepsArea(path, box, target.taken, turn)) return false;
   target.turn = turn;
   AddBox(target.taken, box, end);
   return true;

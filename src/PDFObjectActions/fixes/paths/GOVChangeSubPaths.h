@@ -32,8 +32,7 @@ class GOVChangeOpenPath final : public GOVClass<GOVChangeOpenPath, GOVDefaultCha
 };
 
 // Moves the selected sub-paths of each content into the first path that has one, and so makes one object of many. Paths
-// that would vanish there, as in another color, layer or clip or beneath what lies between, stay and take in the next
-// ones.
+// that would look different there, or vanish under a clip or what lies between, stay and take in the next ones.
 class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDefaultChange> {
  public:
   GOVChangeCombinePaths();
