@@ -470,6 +470,7 @@ void GOVShownBeneath::Render(GOPage& page) {
 }
 
 void GOVShownBeneath::FindLostEdges(const std::uint8_t* shown, const std::uint8_t* covered) {
+  constexpr double kLeastLost = 0.21;  // a line of half a point beneath yellow, between two rows of pixels
   constexpr std::int32_t kInks = GOCMYKValue::kCount;
   lost_.resize(static_cast<std::size_t>(width_) * height_);
   for (std::int32_t y = 1; y + 1 < height_; ++y) {
@@ -482,7 +483,7 @@ void GOVShownBeneath::FindLostEdges(const std::uint8_t* shown, const std::uint8_
         most =
             std::max(most, GetContrast(shown + before, shown + after) - GetContrast(covered + before, covered + after));
       }
-      if (most > kLeastContrast) lost_[pixel] = static_cast<float>(most);
+      if (most > kLeastLost) lost_[pixel] = static_cast<float>(most);
     }
   }
 }
