@@ -153,7 +153,7 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
         const GOVKeptOverprint overprint(paint.paints);
         paint.paints.SetColor(paint.side, color);
         overprint.Restore();
-        if (GOVIsInOverprintMode1(paint.paints.GetElement())) GOVKnockOutWhite(paint.paints, paint.side);
+        GOVShowNewWhite(paint.paints, paint.side);
       }
       return {true, changed};
     }

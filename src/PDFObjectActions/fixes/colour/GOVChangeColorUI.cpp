@@ -71,7 +71,7 @@ GOVEdit::Result GOVChangeColorUI::ChangeElement(GOElement& element) {
   const GOVSide changed = paints.ChangeColors(repaint, GOVOwnSides(paints, colors_.GetSides()));
   if (changed == kGOVNoSide) return kUnchanged;
   overprint.Restore();
-  if (GOVIsInOverprintMode1(element)) GOVKnockOutWhite(paints, changed);
+  GOVShowNewWhite(paints, changed);
   return Changed();
 }
 

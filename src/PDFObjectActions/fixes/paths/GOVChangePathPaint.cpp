@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
@@ -179,7 +180,9 @@ GOVEdit::Result GOVChangeStrokeFillColor::ChangeElement(GOElement& element) {
     return kUnchanged;
   const GOColor color = paints.GetColor(strokeFromFill_ ? kGOVFill : kGOVStroke);
   if (!color.HasColorSpace()) return kUnchanged;  // that of the text or the fill around
-  paints.SetColor(strokeFromFill_ ? kGOVStroke : kGOVFill, color);
+  const GOVSide side = strokeFromFill_ ? kGOVStroke : kGOVFill;
+  paints.SetColor(side, color);
+  GOVShowNewWhite(paints, side);
   return Changed();
 }
 

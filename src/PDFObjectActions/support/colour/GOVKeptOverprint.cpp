@@ -86,6 +86,15 @@ bool IsBlackPaint(const GOColor& color) {
          (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
 }
 
+template <class F>
+void KnockOutWhite(const GOVPaints& paints, GOVSide sides, F wouldVanish) {
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    if (!(sides & side) || !paints.HasColor(side) || !paints.GetOverprint(side)) continue;
+    const GOColorSpaceRef base = IsWhiteColor(paints.GetColor(side)) ? BaseOfPaint(paints, side) : nullptr;
+    if (base && wouldVanish(*base)) paints.SetOverprint(side, false);
+  }
+}
+
 }  // namespace
 
 bool GOVIsInOverprintMode1(const GOElement& element) {
@@ -227,9 +236,10 @@ bool GOVKeptOverprint::CoverInksWithWhite() const {
 }
 
 void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides) {
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(sides & side) || !paints.HasColor(side) || !paints.GetOverprint(side)) continue;
-    const GOColorSpaceRef base = IsWhiteColor(paints.GetColor(side)) ? BaseOfPaint(paints, side) : nullptr;
-    if (base && base->GetComponentCount() == GOCMYKValue::kCount) paints.SetOverprint(side, false);
-  }
+  KnockOutWhite(paints, sides,
+                [](const GOColorSpaceResource& space) { return space.GetComponentCount() == GOCMYKValue::kCount; });
+}
+
+void GOVShowNewWhite(const GOVPaints& paints, GOVSide sides) {
+  KnockOutWhite(paints, sides, [](const GOColorSpaceResource& space) { return !space.As<GOSpecialColorSpace>(); });
 }

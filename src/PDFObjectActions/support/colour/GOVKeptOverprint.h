@@ -74,5 +74,8 @@ bool GOVIsInOverprintMode1(const GOElement& element);
 // Solid black ink alone.
 bool GOVIsSolidBlack(const GOColor& cmyk);
 
-// For who sets overprint mode 1, or white in it: where that overprints in CMYK it would vanish.
+// For who sets overprint mode 1: white that overprints in CMYK would vanish.
 void GOVKnockOutWhite(const GOVPaints& paints, GOVSide sides = kGOVBothSides);
+// For who gives objects another color: white that overprints would vanish, in any mode and space where spot inks lie
+// beneath it.
+void GOVShowNewWhite(const GOVPaints& paints, GOVSide sides);
