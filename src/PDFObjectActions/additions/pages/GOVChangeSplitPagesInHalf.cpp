@@ -168,6 +168,7 @@ void HandOverTags(GOPage& first, GOPage& second, const Half& half, double cut) {
 }  // namespace
 
 // Makes two pages of each: both have all its content, and their boxes show the left or upper half and the other one.
+// Where a document is bound on the right, as comics from Japan and Arabic books are, the right half is read first.
 class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHalf, GOVDefaultAdd> {
  public:
   GOVChangeSplitPagesInHalf()
@@ -195,10 +196,11 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     const GOPage::PageBoxType box = GOVFindShownBox(page, box_);
     const bool vertical =
         direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box) == GOPage::kLandscape);
+    const bool rightFirst = vertical && page.GetDocument().GetBinding() == GODocument::kRightBinding;
     // What is displayed on the left, by the quarter turns of the page; what is on top is one step back.
     static constexpr PageHalves::Half kHalves[] = {PageHalves::kLeft, PageHalves::kBottom, PageHalves::kRight,
                                                    PageHalves::kTop};
-    const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (vertical ? 0 : 3);
+    const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (rightFirst ? 2 : vertical ? 0 : 3);
     const double cut = PageHalves::CutTo(page, kHalves[first % 4], box);
     PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box);
     PageHalves::HandOverAnnotations(page, *second, kHalves[first % 4], cut);
