@@ -13,6 +13,7 @@
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GANativeObjectFactory.h"
 #include "pdf-core/native/GANativePDFFile.h"
+#include "pdf-core/native/GAXObjectIdentifiers.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAObjectCache.h"
 #include "pdf-core/objects/GASavedFile.h"
@@ -83,6 +84,7 @@ std::int32_t GADocNativeImp::Save(const GADocSaveParams& wanted) {
     throw GASimpleException(GACode::kNotWritable);
   }
   CheckFileIsAsRead(target);
+  if (modified_) GADropOldXObjectIdentifiers(*factory_);
   GADocSaveParams params = given;
   MergePendingSecurity(params);
   params.SetKeepBytes(given.KeepsBytes() && params.IsPlain() && !modified_);

@@ -111,6 +111,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   const GADocLinkRef& GetLink() const { return link_; }
   // New and changed objects, by number.
   void GetChangedObjects(std::vector<GAObjRef>& objects);
+  // Whether any stream that was in memory so far names itself to presses: see GAXObjectIdentifiers.h.
+  bool HasXObjectIdentifiers() const { return hasXObjectIdentifiers_; }
+  static bool HasXObjectIdentifier(GAObjectNativeImp& object);
   // Numbers whose objects could not be found: references to them stay as they are, so nobody else may get them.
   void CollectMissing(std::unordered_set<std::uint32_t>& numbers) const;
   // Once a wrong row of a cross-reference was met: all objects that stand elsewhere in the file, and where.
@@ -182,6 +185,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::int64_t loadedBytes_ = 0;               // text of the objects loaded since the last sweep
   std::size_t loadsToPass_ = 99;               // until those are looked at
   std::int32_t busy_ = 0;
+  bool hasXObjectIdentifiers_ = false;
   std::vector<GAObjRef> openStreams_;  // object streams that are being read
   // What is left in those that lack an object, so that they aren't read again for each further one.
   std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;

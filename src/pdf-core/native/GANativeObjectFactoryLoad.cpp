@@ -82,6 +82,11 @@ void GANativeObjectFactory::Enter(GAObjectNativeImp& object) {
   Slot& slot = MakeSlot(object.GetRef());
   slot.object = GSharedObject<GAObjectNativeImp>(&object);
   slot.isMissing = false;
+  hasXObjectIdentifiers_ = hasXObjectIdentifiers_ || HasXObjectIdentifier(object);
+}
+
+bool GANativeObjectFactory::HasXObjectIdentifier(GAObjectNativeImp& object) {
+  return object.GetType() == kGAStream && GAGetNative(object.AsStream()->GetDict()).Contains("GTS_XID"_name);
 }
 
 bool GANativeObjectFactory::IsOnlyInFile(const GAObjRef& ref) const {

@@ -1,0 +1,8 @@
+#pragma once
+
+class GANativeObjectFactory;
+
+// A press keeps what it rendered of an XObject with an identifier (ISO 16612-2) and prints it for every other one
+// with the same, in later files too. XObjects that draw something else since the document was opened lose theirs, those
+// that only hold what changed as well.
+void GADropOldXObjectIdentifiers(GANativeObjectFactory& factory);
