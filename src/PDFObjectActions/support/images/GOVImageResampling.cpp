@@ -60,7 +60,9 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, GImageResample
   const bool isMask = image.IsImageMask();
   if (image.IsColorMasked()) method = GImageResampleMethod::kSubsampling;
   const GOColorSpaceRef space = isMask ? nullptr : image.GetColorSpace();
-  if (space && space->GetFamily() == GOColorSpaceResource::kIndexed && method != GImageResampleMethod::kSubsampling) {
+  // Line art in two colors stays line art: as a color image it would be resampled again, to the resolution of photos.
+  const bool isMixed = method != GImageResampleMethod::kSubsampling && image.GetBitsPerComponent() > 1;
+  if (isMixed && space && space->GetFamily() == GOColorSpaceResource::kIndexed) {
     constexpr std::int32_t kBits = 8;
     const GOColorSpaceRef base = space->GetBaseSpace();
     const GImageLayout layout(old.width, old.height, base->GetComponentCount(), kBits);
