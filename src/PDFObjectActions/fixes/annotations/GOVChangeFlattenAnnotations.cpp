@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -28,6 +29,7 @@
 namespace {
 
 constexpr std::int32_t kNoRotateFlag = 16;
+const GText kOnlyViewersDraw{1119093, "The comment has no appearance, and each viewer draws it in its own way"};
 
 struct SilentHandler final : GODefaultExHandler {
   void Report(const GException&) override {}
@@ -45,6 +47,17 @@ bool IsLeftToViewers(const GADict& widget) {
   GAStream stream;
   return !annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream) ||
          !GOVWrittenField(*annotation).IsShownBy(stream);
+}
+
+// What viewers show of a comment without an appearance. Signs of notes and files only lead to these, and would cover
+// the page.
+GAStream DrawComment(GOAnnotation& annotation) {
+  constexpr std::uint32_t kSigns = GOAnnotation::kText | GOAnnotation::kFileAttachment,
+                          kAlwaysShown = GOAnnotation::kLine | GOAnnotation::kFreeText | GOAnnotation::kStamp;
+  if ((annotation.GetKind() & kSigns) != 0) return {};
+  const std::optional<GAStream> drawn = GOVDrawMarkup(annotation);
+  if (!drawn && (annotation.GetKind() & kAlwaysShown) != 0) throw GOSimpleException(kOnlyViewersDraw);
+  return drawn.value_or(GAStream());
 }
 
 void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
@@ -150,6 +163,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   GAStream stream;
   const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stream);
   stream = GOVDrawField(annotation, stream);
+  if (!isDrawn && !stream.IsValid() && undrawn_ == Undrawn::kRemove) stream = DrawComment(annotation);
   if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
 
   // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.

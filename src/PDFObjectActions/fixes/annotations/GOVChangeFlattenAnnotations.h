@@ -2,9 +2,9 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Draws the selected annotations that print into their pages, and removes all selected ones. Form fields that
-// viewers draw by themselves are drawn as these do. One that can't be drawn because of a failure stays. With kKeep
-// so do those that draw nothing, but for the form fields among them that print.
+// Draws the selected annotations that print into their pages, and removes all selected ones. Form fields and comments
+// that viewers draw by themselves are drawn as these do. One that can't be drawn because of a failure stays. With kKeep
+// so do those without a drawing of their own, but for the form fields among them that print.
 class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnotations, GOVDefaultChange> {
  public:
   enum class Undrawn { kRemove, kKeep };
