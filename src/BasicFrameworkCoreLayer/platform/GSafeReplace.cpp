@@ -36,7 +36,7 @@ GSafeReplace::GSafeReplace(const GPathName& target, bool replaceItem)
     if (stat(target_.c_str(), &old_) == 0) {
       // Asks for the right to write and for the locks of others; what is no plain file can only be written as it is.
       if (!replaceItem && GFileBase::IsLockedByOtherProcess(target_, true)) throw PUNIXSystemException(EAGAIN);
-      inPlace_ = !S_ISREG(old_.st_mode);
+      inPlace_ = !S_ISREG(old_.st_mode) || PMacFileOps::IsSymbolicLink(target_);  // still a link: a file without a name
     } else if (errno != ENOENT) {
       throw PUNIXSystemException(errno);
     }

@@ -80,6 +80,9 @@ GPathName PMacFileOps::GetLinkTarget(const GPathName& path) {
   // The system knows best: a link may lead over other links and up again.
   GPathName result = GetRealPath(path);
   if (!result.IsEmpty()) return result;
+  // An open file that has no name any more, or never had one: the text of its link under /proc is no path.
+  struct stat status;
+  if (stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode)) return path;
   result = path;
   for (int i = 0; i < kLongestLinkChain && IsSymbolicLink(result); ++i) {
     const GPathName target(ReadSymbolicLink(result));

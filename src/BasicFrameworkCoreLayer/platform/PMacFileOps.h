@@ -18,7 +18,7 @@ class PMacFileOps {
   static struct stat GetStatus(const GPathName& path);
 
   static bool IsSymbolicLink(const GPathName& path);
-  // Where a path leads, also when nothing is there.
+  // Where a path leads, also when nothing is there. The path itself when it leads to a file without a name.
   static GPathName GetLinkTarget(const GPathName& path);
   // The text of a link; empty when it is none.
   static std::string ReadSymbolicLink(const GPathName& path);

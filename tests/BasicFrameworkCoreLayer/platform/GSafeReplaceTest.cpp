@@ -1,6 +1,8 @@
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
 
+#include <fcntl.h>
 #include <signal.h>
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
@@ -166,6 +168,23 @@ TEST(GSafeReplace, FollowsLinks) {
   save.Commit();
   EXPECT_TRUE(S_ISREG(GetStatus(folder / "link").st_mode));
   EXPECT_EQ(ReadTestFile(folder / "real.pdf"), kNew);
+}
+
+// As a program has that keeps its files in memory. It reaches them by the links of the system alone.
+TEST(GSafeReplace, WritesToAFileWithoutAName) {
+  TestFolder folder;
+  WriteTestFile(folder / "gone", kOld);
+  const int deleted = open((folder / "gone").c_str(), O_RDWR | O_CLOEXEC);
+  unlink((folder / "gone").c_str());
+  for (const int descriptor : {deleted, memfd_create("memory", MFD_CLOEXEC)}) {
+    const GPathName path("/proc/self/fd/" + std::to_string(descriptor));
+    for (const std::string_view content : {kOld, kNew}) {
+      Save(path, content);
+      EXPECT_EQ(ReadTestFile(path), content);
+    }
+    close(descriptor);
+  }
+  EXPECT_TRUE(folder.List().empty());
 }
 
 TEST(GSafeReplace, RefusesWhatAnotherProcessWrites) {
