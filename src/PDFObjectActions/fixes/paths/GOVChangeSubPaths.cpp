@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
@@ -69,11 +70,19 @@ int GetTurn(const GOPath& path) {
   return left - right;
 }
 
+// Whether a place that is painted twice looks as if it were painted once.
+bool CoversBeneath(const GOPath& path) {
+  const GInternedName& mode = path.GetBlendMode();
+  return (mode.IsNull() || mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible) &&
+         !path.GetSoftMask() && (!path.IsFilled() || path.GetFillAlpha() == 1) &&
+         (!path.IsStroked() || path.GetStrokeAlpha() == 1);
+}
+
 // Areas that overlap would get holes by the even-odd rule, or when they are drawn in opposite directions, and lines
-// that the next area covers would come to light.
+// that the next area covers would come to light. Transparent ones, of which many make a soft shadow, would add nothing.
 bool KeepsArea(const GOPath& path, const GRect& box, const std::vector<GRect>& taken, int turn) {
-  const bool mayOverlap = path.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0;
-  return !path.IsFilled() || mayOverlap || !MeetsAny(box, taken);
+  const bool mayOverlap = !path.IsFilled() || (path.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0);
+  return (mayOverlap && CoversBeneath(path)) || !MeetsAny(box, taken);
 }
 
 bool AreSame(const GOColor& a, const GOColor& b) {
