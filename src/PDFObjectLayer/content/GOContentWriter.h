@@ -134,7 +134,8 @@ class GOContentWriter final : public GOVDefault {
 
   // GOContentWriterObjects.cpp.
   void EnterObject(const GOElement& element, BothSides<bool> inherits);
-  void WriteObjectPrologue(const GOElement& element, const GOLineState* line = nullptr, BothSides<bool> inherits = {});
+  void WriteObjectPrologue(const GOElement& element, const GOLineState* line = nullptr, BothSides<bool> inherits = {},
+                           const GOStateRef<GOColorState>* fill = nullptr);
   template <class Painted>
   void WritePaintPrologue(const Painted& element);
   void WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix);

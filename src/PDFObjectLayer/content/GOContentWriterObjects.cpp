@@ -53,9 +53,11 @@ void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inhe
   WriteMarkedContentChanges(element);
 }
 
-// `line` is null for objects that draw none.
-void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLineState* line, BothSides<bool> inherits) {
+// `line` is null for objects that draw none, `fill` for those that take no color or whose mask doesn't need it.
+void GOContentWriter::WriteObjectPrologue(const GOElement& element, const GOLineState* line, BothSides<bool> inherits,
+                                          const GOStateRef<GOColorState>* fill) {
   EnterObject(element, inherits);
+  if (fill) WriteColorChange(kFill, *fill);
   WriteExtGStateChanges(element.GetTransparencyState(), line ? line->GetStrokeAdjustment() : Top().strokeAdjustment,
                         inherits);
   WriteMatrixChange(element.GetMatrix());
@@ -72,7 +74,9 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
-  WriteObjectPrologue(element, element.GetLineState().Get(), inherits);
+  // Ghostscript makes a gray mask too light when a color other than gray is set behind it.
+  const bool fillsFirst = takesFill && !inherits[kFill] && element.GetTransparencyState()->GetSoftMask();
+  WriteObjectPrologue(element, element.GetLineState().Get(), inherits, fillsFirst ? &colors : nullptr);
   if (takesFill && !inherits[kFill]) WriteColorChange(kFill, colors);
   if (takesStroke && !inherits[kStroke]) WriteColorChange(kStroke, colors);
   if (element.IsStroked()) WriteLineStateChanges(element.GetLineState());
