@@ -165,7 +165,8 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
     if (element) AddBox(target.above, GOVGetClippedBox(*element), target.passed);
   }
   const GOPath& into = *target.path;
-  if (!ArePaintedAlike(path, into)) return false;
+  // Some programs scale to nothing what they hide.
+  if (!ArePaintedAlike(path, into) || into.GetMatrix().GetDeterminant() == 0) return false;
   const GRect box = path.GetBoundingBox(kGODisplaySpace);
   const auto isWhole = [&](const GOClipRef& clip) {
     return !clip || (clip->IsOneFigure() && GOVBoxTests::IsInside(box, clip->GetBounds(kGODisplaySpace), kNoise));
