@@ -1,5 +1,7 @@
 #include "LibraryCommon/GPrConfig.h"
 
+#include <sys/stat.h>
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -168,6 +170,21 @@ TEST_F(GPrConfigTest, AnOldProfileThatCannotRunIsNotCalledEmpty) {
   GPrConfig& config = Manager().NewConfiguration();
   config.AddMutatorFile(old.GetWorkingCopyPath());
   EXPECT_EQ(std::vector<std::int32_t>{NLM_E_SYNTAX}, config.Check().codes);
+}
+
+TEST_F(GPrConfigTest, AProfileThatNobodyMayReadIsNotCalledAWrongOne) {
+  const TestFolder folder;
+  const GPathName closed = folder / "closed.lpp", wrong = folder / "wrong.lpp";
+  for (const GPathName& path : {closed, wrong}) WriteTestFile(path, "no profile");
+  chmod(closed.c_str(), 0);
+  chmod(folder.GetPath().c_str(), 0755);
+  NLM_Finalize();
+  const OrdinaryUser user;
+  ASSERT_LT(NLM_Initialize(nullptr), NLM_FIRST_ERROR);
+  GPrConfig& config = Manager().NewConfiguration();
+  EXPECT_EQ(NLM_E_BASIC, GetErrorCode([&] { config.AddMutatorFile(closed); }));
+  EXPECT_EQ(NLM_E_ARGUMENT, GetErrorCode([&] { config.AddMutatorFile(wrong); }));
+  NLM_Finalize();
 }
 
 bool FindsFont(GPrFontSet set) { return !GPrGetFontFiles(set).FindFaces("NimbusSans-Regular").empty(); }
