@@ -59,6 +59,8 @@ TEST(GLCHelperFunctions, PathsStayAsTheyAreInEveryEncoding) {
     const NLM_FilePath block = {sizeof block, bytes.CStr(), encoding, NLM_PATH_NATIVE, nullptr};
     EXPECT_EQ(GLCFilePath::Read(&block), path);
   }
+  const NLM_FilePath ascii = {sizeof ascii, "/Gr\u00FCn.pdf", NLM_ENCODING_ASCII, NLM_PATH_NATIVE, nullptr};
+  EXPECT_EQ(NLM_E_ENCODING, GetErrorCode([&] { GLCFilePath::Read(&ascii); }));
   EXPECT_EQ(GLCFilePath::ToBytes(GPathName("/Gr\xFCn"), NLM_ENCODING_UTF8), "/Gr\xFCn");
   EXPECT_EQ(NLM_E_NOT_ENCODABLE, GetErrorCode([] { GLCFilePath::ToBytes(GPathName("/Gr\xFCn"), NLM_ENCODING_UTF16); }));
 }
