@@ -148,14 +148,14 @@ GPathName GLCFilePath::Read(const NLM_FilePath* block) {
   GLCCheckBlock(block);
   if (block->reference) GLCThrow(NLM_E_ARGUMENT);
   if (!block->path) return GPathName();  // whatever the other fields are
-  // Other texts in UTF-16 are composed. In a path that would name another file: those from some systems keep letters
-  // and accents apart.
   const std::int32_t length = GLCCharPtrLength(block->path, block->encoding);
   // Other texts get a sign for each byte that is no ASCII. Here the files of two customers would get one name.
   const auto isASCII = [](char byte) { return (byte & 0x80) == 0; };
   if (block->encoding == NLM_ENCODING_ASCII && !std::all_of(block->path, block->path + length, isASCII)) {
     GLCThrow(NLM_E_ENCODING);
   }
+  // Other texts in UTF-16 are composed. In a path that would name another file: those from some systems keep letters
+  // and accents apart.
   const GString text = GString::GStringFromDataEncoding(block->path, length, GLCEncodingFromEnum(block->encoding),
                                                         block->encoding != NLM_ENCODING_UTF16);
   GPathName path;
