@@ -233,7 +233,10 @@ void GOAccumulateChannelValue(GTable<double>& components, double value, std::int
   ink += value - ink * value;  // exact on bare paper
 }
 
-double GOPercentComplementRatio(double a, double b) { return b == 100 ? 0 : std::min((100 - a) / (100 - b), 1.0); }
+double GOPercentComplementRatio(double a, double b) {
+  constexpr double kBlackOnUncoatedPaper = 32;
+  return std::min((100 - a) / (100 - (b == 100 ? kBlackOnUncoatedPaper : b)), 1.0);
+}
 
 const GTable<double>& GOUnitTriple() {
   static const GTable<double> triple{1, 1, 1};

@@ -131,6 +131,10 @@ TEST_F(GOConvertImageTest, SpotTargetsAndStencils) {
   GOImage& byLightness = LoadImage(3, 1, gray_, "FF7F00");
   GOConvertImageToColorSpaceWithReference(byLightness, spot, lab);
   EXPECT_EQ(Samples(byLightness), "00FFFF");
+  // White ink that is said to look like paper prints a picture, too.
+  GOImage& inWhite = LoadImage(3, 1, gray_, "FFCC00");
+  GOConvertImageToColorSpaceWithReference(inWhite, Color(Spot("White", "0 0 0 0"), "1").GetColorSpace(), lab);
+  EXPECT_TRUE(Samples(inWhite) > "004000" && Samples(inWhite) < "0080FF") << Samples(inWhite);
 
   GOImage& stencil = LoadImage(1, 1, "/ImageMask true", "00");
   ASSERT_TRUE(GOConvertImageToColorSpace(stencil, GOSharedDeviceCMYKSpace()));

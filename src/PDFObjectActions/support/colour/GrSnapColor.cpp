@@ -126,7 +126,7 @@ GOColor GrSnapColor::SnapColor(const GOColor& color, GOColorUse use, bool isFill
     double tint, distance = 0;
     if (!IsTintOfColor(color, reference, tint)) {
       const Lab full = GetComparisonComponents(MakeCMYKColor(reference), use, isFill, comparisonSpace);
-      tint = full[0] == kWhite ? 0 : std::min((kWhite - lab[0]) / (kWhite - full[0]), 1.0);
+      tint = GOPercentComplementRatio(lab[0], full[0]);
       const double excess = kWhite - tint * (kWhite - full[0]) - lab[0];
       distance = SquaredDistance<3>({kLightnessWeight * excess, lab[1], lab[2]}, tint, {0, full[1], full[2]});
     }
