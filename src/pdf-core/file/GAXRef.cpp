@@ -94,6 +94,11 @@ GAObjRef GAXRefOriginal::GetReferenceInUse(std::uint32_t number) const {
   return newest && (newest->flags & kInUse) ? GAObjRef{number, newest->generation} : GAObjRef::None();
 }
 
+bool GAXRefOriginal::WasDeleted(const GAObjRef& ref) const {
+  const Entry* newest = ref.GetNumber() == 0 ? nullptr : entries_.Find(ref.GetNumber());
+  return newest && newest->flags && !(newest->flags & kInUse) && newest->generation > ref.generation;
+}
+
 std::int64_t GAXRefOriginal::GetObjectOffset(const GAObjRef& ref) const {
   const Entry* entry = Find(ref);
   return entry ? entry->offset + headerOffset_ : 0;

@@ -94,6 +94,8 @@ class GAXRefOriginal final : public GAXRef {
   // Every reference in use, by number; appends.
   void GetInUseObjects(std::vector<GAObjRef>& objects) const;
   std::uint16_t GetIndexInObjectStream(const GAObjRef& ref) const;
+  // Whether a row says so: it names a later generation than the object had.
+  bool WasDeleted(const GAObjRef& ref) const;
   GAObject GetPreviousTrailer() const { return previousTrailer_; }
 
   // For the parser and the repair. Offsets of entries count from the header; a compressed entry has its object stream's

@@ -1,6 +1,9 @@
 #include "pdf-core/native/GADocNativeImp.h"
 
+#include <limits>
+#include <unordered_set>
 #include <utility>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
@@ -59,23 +62,24 @@ void GADocNativeImp::Load() {
   const bool modified = modified_;
   if (isRebuilt_) {
     CompleteRepair();
-  } else if (!HasPages()) {
+  } else if (!HasPages() || CountLostPages() > 0) {
     LookForPages();
   }
   lacksPages_ = !HasPages();
   modified_ = modified;
 }
 
-// For a table that reads well but leads to no pages: what lies in the file counts when that does. Else the table stays,
-// since the file may have no pages at all.
+// For a table that reads well but doesn't lead to all pages: what lies in the file counts when it leads to more. Else
+// the table stays, since the file may have no others.
 void GADocNativeImp::LookForPages() {
+  const std::int32_t lost = HasPages() ? CountLostPages() : std::numeric_limits<std::int32_t>::max();
   std::unique_ptr<GAXRef> xref = std::move(xref_);
   std::unique_ptr<GANativeObjectFactory> factory = std::move(factory_);
   GTryReading([&] {
     LoadFactory(GetRepairScanner(true)->BuildXRef());
     factory_->GetTrailer();
     CompleteRepair();
-    isRebuilt_ = HasPages();
+    isRebuilt_ = HasPages() && CountLostPages() < lost;
   });
   if (isRebuilt_) return;
   factory_.reset();
@@ -110,6 +114,36 @@ void GADocNativeImp::LoadFactory(std::unique_ptr<GAXRefOriginal> table) {
 bool GADocNativeImp::HasPages() {
   const GAObject root = factory_->GetTrailer().Get("Root"_name);
   return root.Is(kGADict) && GADocRepairScanner::IsPageTree(GADict::FromObject(root).Get("Pages"_name));
+}
+
+// How many pages and nodes the page tree names without a row in the table. One that was deleted is meant to be away.
+std::int32_t GADocNativeImp::CountLostPages() {
+  std::int32_t lost = 0;
+  const auto isKnown = [&](const GAObjRef& ref) {
+    if (!xref_->GetReferenceInUse(ref.GetNumber()).IsDirect()) return true;
+    if (!xref_->GetTableAsRead().WasDeleted(ref)) ++lost;
+    return false;
+  };
+  GTryReading([&] {
+    std::vector<GADict> nodes{factory_->GetRoot().GetDict("Pages"_name)};
+    std::unordered_set<GAObjRef> seen;
+    while (!nodes.empty()) {
+      const GADict node = nodes.back();
+      nodes.pop_back();
+      const GAObject kids = node.Get("Kids"_name), count = node.Get("Count"_name);
+      if (!kids.Is(kGAArray)) continue;
+      std::vector<GAObjRef> refs;
+      kids.GetImp()->AsNative()->CollectReferences(refs);
+      // Where there are as many pages as kids, none of them needs to be read.
+      const bool hasNodes = !count.Is(kGANumber) || GANumber::FromObject(count).GetInt64() != std::ssize(refs);
+      for (const GAObjRef& ref : refs) {
+        if (!isKnown(ref) || !hasNodes || !seen.insert(ref).second) continue;
+        const GAObject kid = factory_->GetObject(ref);
+        if (kid.Is(kGADict)) nodes.push_back(GADict::FromObject(kid));
+      }
+    }
+  });
+  return lost;
 }
 
 // With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where

@@ -108,6 +108,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void CompleteRepair();
   void LookForPages();
   bool HasPages();
+  std::int32_t CountLostPages();
   void EnsureLoaded();
   void Reload();
   void DetermineVersion();
