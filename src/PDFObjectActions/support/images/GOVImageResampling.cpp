@@ -51,17 +51,20 @@ std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t
   return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
 }
 
-void ResampleTo(GOImageInterface& image, const GOImageSize& size, GImageResampleMethod method) {
+void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImageResampling& to) {
   constexpr std::int64_t kMostPixels = std::int64_t{1} << 31;
+  constexpr double kLeastForLineArt = 300;
   const GOImageSize old = image.GetSize();
   if (size == old) return;
   if (size.GetPixelCount() > kMostPixels) throw GSimpleException(GErrorCode::kInvalidData);
   const GTable<GAFilter> filters = image.GetEncodingFilters();
   const bool isMask = image.IsImageMask();
-  if (image.IsColorMasked()) method = GImageResampleMethod::kSubsampling;
+  const GImageResampleMethod method = image.IsColorMasked() ? GImageResampleMethod::kSubsampling : to.method;
   const GOColorSpaceRef space = isMask ? nullptr : image.GetColorSpace();
   // Line art in two colors stays line art: as a color image it would be resampled again, to the resolution of photos.
-  const bool isMixed = method != GImageResampleMethod::kSubsampling && image.GetBitsPerComponent() > 1;
+  // At that of screens it would lose its fine lines.
+  const bool isMixed = method != GImageResampleMethod::kSubsampling &&
+                       (image.GetBitsPerComponent() > 1 || to.resolution < kLeastForLineArt);
   if (isMixed && space && space->GetFamily() == GOColorSpaceResource::kIndexed) {
     constexpr std::int32_t kBits = 8;
     const GOColorSpaceRef base = space->GetBaseSpace();
@@ -95,7 +98,7 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   const bool isMaskInData = placement && placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
   if (isMaskInData) softMask = placement->GetImageResource().CreateSoftMaskFromData();
   if (!dynamic_cast<const GOImageResource*>(softMask.Get())) {
-    ResampleTo(image, size, method);
+    ResampleTo(image, size, *this);
     return true;
   }
 
@@ -107,8 +110,8 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
       GetMaskCount(ImageAxis(old.height, now.vertical), resolution, size.height, oldMask.height)};
   // Samples that were blended beforehand need a mask of the same size.
   if (mask.GetImageResource().GetMatte()) size = maskSize;
-  ResampleTo(mask, maskSize, method);
-  ResampleTo(image, size, method);
+  ResampleTo(mask, maskSize, *this);
+  ResampleTo(image, size, *this);
   if (isMaskInData || !(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
   return true;
 }

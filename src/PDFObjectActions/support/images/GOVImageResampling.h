@@ -12,8 +12,8 @@ struct GOVImageResampling {
   // threshold.
   GOImageSize GetNewSize(const GOImageInterface& image) const;
   // With its soft mask, which stays finer where the image was too coarse to change; whether anything changed. An
-  // Indexed image becomes one of its base space, unless single samples are taken, as it is done where a colour key
-  // names them.
+  // Indexed image becomes one of its base space, unless it is fine line art or single samples are taken, as it is done
+  // where a colour key names them.
   bool Resample(GOImageInterface& image) const;
 
   GImageResampleMethod method;
