@@ -39,6 +39,9 @@ bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
 bool TakesStrokeColor(const GOText& text) { return GOTextPaint::AtMost(text).isStroked; }
 bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 
+// Ghostscript makes a gray mask too light when a color other than gray is set behind it.
+bool NeedsFillFirst(const GOElement& element) { return element.GetTransparencyState()->GetSoftMask() != nullptr; }
+
 // Without resources of its own it uses those around it.
 bool MayUsePatterns(const GOForm& form) {
   const std::optional<GADict> resources = GAFind<GADict>(form.GetStream().GetDict(), "Resources"_name);
@@ -74,8 +77,7 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
-  // Ghostscript makes a gray mask too light when a color other than gray is set behind it.
-  const bool fillsFirst = takesFill && !inherits[kFill] && element.GetTransparencyState()->GetSoftMask();
+  const bool fillsFirst = takesFill && !inherits[kFill] && NeedsFillFirst(element);
   WriteObjectPrologue(element, element.GetLineState().Get(), inherits, fillsFirst ? &colors : nullptr);
   if (takesFill && !inherits[kFill]) WriteColorChange(kFill, colors);
   if (takesStroke && !inherits[kStroke]) WriteColorChange(kStroke, colors);
@@ -146,10 +148,13 @@ void GOContentWriter::WriteImagePrologue(const GOImageInterface& image) {
   const GOElement& element = image.AsElement();
   const bool isMask = image.IsImageMask();
   const bool inherits = isMask && Inherits(element, kFill, image.GetMaskColor());
+  const auto writeFill = [&] {
+    if (isMask && !inherits) WriteColorChange(kFill, GOStateRef<GOColorState>::Make(GOColor(), image.GetMaskColor()));
+  };
   EnterObject(element, {inherits, false});
+  if (NeedsFillFirst(element)) writeFill();
   WriteExtGStateChanges(element.GetTransparencyState(), Top().strokeAdjustment, {inherits, false});
-  if (isMask && !inherits && colourAllowed_)
-    WriteColorChange(kFill, GOStateRef<GOColorState>::Make(GOColor(), image.GetMaskColor()));
+  writeFill();
   WriteRenderingIntentChange(*element.GetTransparencyState());
   SaveStateForMatrix();
   WriteMatrixChange(element.GetMatrix());
