@@ -114,6 +114,13 @@ class EveryExample : public ExampleProfiles {
   }
 };
 
+TEST_F(EveryExample, GrayTextNeedsOnePlate) {
+  const auto document = Open("0.2 0.2 0.2 rg BT /F1 9 Tf 20 20 Td (Text) Tj ET");
+  Run(*document, Read("gray-text"), true);
+  RunProfile(*document, Read("print-check-with-fixes"));
+  EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "");
+}
+
 TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
   std::string lines;
   for (const auto& [name, text] : ReadAll()) {
