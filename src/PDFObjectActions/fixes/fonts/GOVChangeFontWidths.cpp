@@ -30,6 +30,11 @@ bool GOVChangeFontWidths::HasWrongWidths(const GOFontResource& font) {
   return false;
 }
 
+bool GOVChangeFontWidths::ShowsWrongWidth(const GOTextBase& text, const GOFontResource& font) {
+  return font.HasFont() &&
+         wrongCodes_->FindFault(text, [&](const GCharCode& code) { return GOVHasWrongWidth(font, code); });
+}
+
 GOVChangeFontWidths::Correction GOVChangeFontWidths::Correct(const GSharedObject<GOFontResource>& font) {
   if (!HasWrongWidths(*font)) return {};
   if (font->IsMarked() && unfinished_ == Unfinished::kRefuse) {
@@ -56,6 +61,7 @@ GOVEdit::Result GOVChangeFontWidths::ChangeTextBase(GOTextBase& text) {
   };
   const GSharedObject<GOFontResource> font = text.GetFont();
   if (!font) return kUnchanged;
+  if (unfinished_ == Unfinished::kCorrect && !font->IsMarked() && !ShowsWrongWidth(text, *font)) return kUnchanged;
   const Correction& correction = corrections_->Get(*font, [&] { return Correct(font); });
   if (!correction.after) return kUnchanged;
 

@@ -5,14 +5,15 @@
 
 // Gives texts whose embedded font states wrong widths a copy that has those of its program, and adjustments that keep
 // every glyph in its place. A font that is being subset can't be copied: where all its texts are selected, kCorrect
-// lets it change itself.
+// lets it change itself. Of other fonts, kCorrect leaves alone the texts that show no character of a wrong width: many
+// subsets state none for what they lack, and whole books would be written anew.
 class GOVChangeFontWidths final : public GOVClass<GOVChangeFontWidths, GOVDefaultChange> {
  public:
   enum class Unfinished { kRefuse, kCorrect };
 
   explicit GOVChangeFontWidths(Unfinished unfinished = Unfinished::kRefuse);
   Result ChangeTextBase(GOTextBase& text) override;
-  void EndRun() override { corrections_.Reset(); }
+  void EndRun() override { corrections_.Reset(), wrongCodes_.Reset(); }
 
  private:
   // Empty when the font needs no correction, or can't get one.
@@ -20,6 +21,7 @@ class GOVChangeFontWidths final : public GOVClass<GOVChangeFontWidths, GOVDefaul
     GSharedObject<GOFontResource> before, after;
   };
 
+  bool ShowsWrongWidth(const GOTextBase& text, const GOFontResource& font);
   static bool HasWrongWidths(const GOFontResource& font);
   Correction Correct(const GSharedObject<GOFontResource>& font);
 
@@ -29,4 +31,5 @@ class GOVChangeFontWidths final : public GOVClass<GOVChangeFontWidths, GOVDefaul
 
   Unfinished unfinished_;
   GOVWork<GOVFontMemo<Correction>> corrections_;
+  GOVWork<GOVCodeMemo<bool>> wrongCodes_;
 };

@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 #include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "font-services/GSkyFontsTool.h"
@@ -463,6 +464,16 @@ TEST_F(FontFixes, CorrectWidthsWithoutMovingAGlyph) {
   EXPECT_EQ(Apply("4507:"), "");
   EXPECT_NE(origins, "");
   EXPECT_EQ(Origins(), origins);
+
+  // Conversions to a standard leave alone what shows none of the wrong ones.
+  for (const auto& [text, stay] : {std::pair("ab", "1\n"), std::pair("abc", "0\n")}) {
+    Start(ShowEmbedded("BT /A 20 Tf 9 90 Td (" + std::string(text) + ") Tj ET", OpenTrueTypeFont()));
+    GOVTable table;
+    table.AddVisitor(std::make_unique<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect));
+    Apply(table);
+    EXPECT_EQ(Ask("qpdf --qdf $F - | grep -ac 'LastChar 98'"), stay);
+    EXPECT_EQ(Apply("4507:"), "");
+  }
 }
 
 TEST_F(FontFixes, AskTheFontServiceOnceForEachFont) {
