@@ -234,8 +234,8 @@ void GOAccumulateChannelValue(GTable<double>& components, double value, std::int
 }
 
 double GOPercentComplementRatio(double a, double b) {
-  constexpr double kBlackOnUncoatedPaper = 32;
-  return std::min((100 - a) / (100 - (b == 100 ? kBlackOnUncoatedPaper : b)), 1.0);
+  constexpr double kBlackOnUncoatedPaper = 32, kAlmostWhite = 99;
+  return std::min((100 - a) / (100 - (b > kAlmostWhite ? kBlackOnUncoatedPaper : b)), 1.0);
 }
 
 const GTable<double>& GOUnitTriple() {

@@ -65,7 +65,8 @@ void GOKeepSingleComponent(GTable<double>& components, std::int32_t index);
 // Prints the value over what the component has: 1 - (1 - a)(1 - b). The table grows; a negative index does nothing.
 void GOAccumulateChannelValue(GTable<double>& components, double value, std::int32_t index);
 // (100 - a) / (100 - b), at most 1: the tint of an ink of lightness b that has lightness a. White ink and varnish may
-// look like bare paper; they take the tints of black, or all that they are to print would vanish.
+// look like bare paper, or almost; they take the tints of black, or all that they are to print would vanish or be
+// solid.
 double GOPercentComplementRatio(double a, double b);
 const GTable<double>& GOUnitTriple();  // 1 1 1
 
