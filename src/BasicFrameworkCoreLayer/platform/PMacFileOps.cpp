@@ -113,6 +113,12 @@ void PMacFileOps::CreateSymbolicLink(const GPathName& link, std::string_view tex
 
 GPathName PMacFileOps::GetRealPath(const GPathName& path) {
   const std::unique_ptr<char, decltype(&std::free)> text(realpath(path.c_str(), nullptr), &std::free);
+  // So ends what the system tells of an open file that has lost its name. Another file may really be called that.
+  struct stat open, named;
+  if (text && std::string_view(text.get()).ends_with(" (deleted)") && stat(path.c_str(), &open) == 0 &&
+      stat(text.get(), &named) == 0 && (open.st_ino != named.st_ino || open.st_dev != named.st_dev)) {
+    return GPathName();
+  }
   return GPathName(text.get());
 }
 

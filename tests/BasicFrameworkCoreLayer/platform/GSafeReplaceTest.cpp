@@ -176,6 +176,7 @@ TEST(GSafeReplace, WritesToAFileWithoutAName) {
   WriteTestFile(folder / "gone", kOld);
   const int deleted = open((folder / "gone").c_str(), O_RDWR | O_CLOEXEC);
   unlink((folder / "gone").c_str());
+  WriteTestFile(folder / "gone (deleted)", "another");
   for (const int descriptor : {deleted, memfd_create("memory", MFD_CLOEXEC)}) {
     const GPathName path("/proc/self/fd/" + std::to_string(descriptor));
     for (const std::string_view content : {kOld, kNew}) {
@@ -184,7 +185,8 @@ TEST(GSafeReplace, WritesToAFileWithoutAName) {
     }
     close(descriptor);
   }
-  EXPECT_TRUE(folder.List().empty());
+  EXPECT_EQ(ReadTestFile(folder / "gone (deleted)"), "another");
+  EXPECT_EQ(folder.List().size(), 1u);
 }
 
 TEST(GSafeReplace, RefusesWhatAnotherProcessWrites) {
