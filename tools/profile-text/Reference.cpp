@@ -24,6 +24,9 @@ are points, and full ink is 1. A number in the place of a parameter is a tag of 
 default below take values that no text can give.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
+
+The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
+others: make the list anew after each change.
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items
