@@ -134,12 +134,16 @@ std::int32_t GADocNativeImp::CountLostPages() {
       if (!kids.Is(kGAArray)) continue;
       std::vector<GAObjRef> refs;
       kids.GetImp()->AsNative()->CollectReferences(refs);
-      // Where there are as many pages as kids, none of them needs to be read.
-      const bool hasNodes = !count.Is(kGANumber) || GANumber::FromObject(count).GetInt64() != std::ssize(refs);
+      // Where there are as many pages as kids, these are all pages, or all nodes of a single page: the first one tells.
+      bool hasNodes = !count.Is(kGANumber) || GANumber::FromObject(count).GetInt64() != std::ssize(refs);
+      bool isToldApart = hasNodes;
       for (const GAObjRef& ref : refs) {
-        if (!isKnown(ref) || !hasNodes || !seen.insert(ref).second) continue;
+        if (!isKnown(ref) || (isToldApart && !hasNodes) || !seen.insert(ref).second) continue;
         const GAObject kid = factory_->GetObject(ref);
-        if (kid.Is(kGADict)) nodes.push_back(GADict::FromObject(kid));
+        if (!kid.Is(kGADict)) continue;
+        nodes.push_back(GADict::FromObject(kid));
+        hasNodes = hasNodes || nodes.back().Contains("Kids"_name);
+        isToldApart = true;
       }
     }
   });

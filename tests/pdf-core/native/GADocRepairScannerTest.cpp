@@ -104,6 +104,16 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
   const std::string packed =
       "7 0 obj\n<< /Type /ObjStm /N 1 /First 4 /Length 42 >>\nstream\n"
       "2 0 << /Type /Page /MediaBox [0 0 8 8] >>\nendstream\nendobj\n";
+  // Each page under a node of its own.
+  const std::string nested = PDFText()
+                                 .Add(1, "<< /Type /Pages /MediaBox [0 0 9 9] /Kids [6 0 R] /Count 1 >>")
+                                 .Add(2, "<< /Type /Pages /MediaBox [0 0 9 9] /Kids [3 0 R] /Count 1 >>")
+                                 .Add(3, "<< /Type /Page /Parent 2 0 R >>")
+                                 .Add(4, "<< /Type /Pages /Kids [2 0 R 1 0 R] /Count 2 >>")
+                                 .Add(5, "<< /Type /Catalog /Pages 4 0 R >>")
+                                 .Add(6, "<< /Type /Page /Parent 1 0 R >>")
+                                 .EndRevision()
+                                 .Get();
   const struct {
     const char* name;
     std::string text, found;
@@ -118,6 +128,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"one wrong generation", Replace(sound, "00000 n \n4 1", "00070 n \n4 1"), "9 9 sound"},
       {"a page without a row", Replace(sound, sound.substr(sound.find("3 1\n0"), 24), ""), "9 9 repaired"},
       {"a page whose row is free", Replace(sound, "00000 n \n4 1", "00000 f \n4 1"), "9 9 repaired"},
+      {"a page without a row in a node of its own", Replace(nested, nested.substr(nested.find("6 1\n0"), 24), ""),
+       "9 9 repaired"},
       {"a page that was deleted", Replace(sound, "00000 n \n4 1", "00001 f \n4 1"), "9 ? sound"},
       {"a dictionary without end", Replace(withoutTail, "/Contents 1 0 R >>", "/Contents 1 0 R"), "9 9 repaired"},
       {"a catalog under a wrong name", Replace(withoutTail, "/Catalog", "/Catalgg"), "9 9 repaired"},
