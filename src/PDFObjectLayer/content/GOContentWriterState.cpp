@@ -234,8 +234,12 @@ GOExtGStateResource& GOContentWriter::GetPendingExtGState() {
 void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState>& wanted,
                                             GOStrokeAdjustment adjustment, BothSides<bool> inherits) {
   if (Top().transparency != wanted) {
-    if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted))
+    if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted)) {
+      // Ghostscript loses a mask with the level in which the first object is painted under it.
+      SaveState();
+      matrixSaveTried_ = true;
       WriteSoftMaskPreamble(*wanted, inherits);
+    }
     WriteTransparencyChanges(*Top().transparency, *wanted);
     WriteDeviceChanges(*Top().transparency, *wanted);
     Top().transparency = wanted;

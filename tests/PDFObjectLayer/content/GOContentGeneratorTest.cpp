@@ -64,7 +64,10 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // Ghostscript makes a mask too light when the color comes behind it.
       {"1 0 0 rg /M gs @ f", "q 1 0 0 rg /GS1 gs @ f Q"},
       {"/M gs 1 0 0 rg @ f", "q 1 0 0 rg /GS1 gs @ f Q"},
-      {"1 0 0 rg /M gs BI /W 1 /H 1 /IM true ID a EI", "q 1 0 0 rg /GS1 gs q BI /IM true /W 1 /H 1 ID a EI Q Q"},
+      {"1 0 0 rg /M gs BI /W 1 /H 1 /IM true ID a EI", "q 1 0 0 rg /GS1 gs BI /IM true /W 1 /H 1 ID a EI Q"},
+      // It loses a mask with the level of the first object under it.
+      {"/M gs q 2 0 0 2 0 0 cm /I Do Q q 2 0 0 2 9 9 cm /I Do Q @ f",
+       "q /GS1 gs 2 0 0 2 0 0 cm /I Do Q q /GS1 gs 2 0 0 2 9 9 cm /I Do Q q 0 g /GS1 gs @ f Q"},
       {"@ f @ f* @ S @ B*", "q 0 g @ f @ f* 0 G @ S @ B* Q"},
       {"0 0 m 0 0 1 1 2 2 c 3 3 4 4 4 4 c 5 5 6 6 7 7 c h f", "q 0 g 0 0 m 1 1 2 2 v 3 3 4 4 y 5 5 6 6 7 7 c h f Q"},
       {"2 w 1 J 2 j 3 M [3 2] 0 d 5 i @ f @ S [] 0 d @ S",
