@@ -169,6 +169,8 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.
   const GSharedObject<GOFormResource> resource =
       MakeAppearanceForm(annotation, stream, /*asGroup=*/undrawn_ != Undrawn::kKeep);
+  const GRect clip = resource->GetBBox();
+  if (clip.GetWidth() == 0 || clip.GetHeight() == 0) return kFlattened;  // as fields have that wait for a signature
   const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
   const double scaleX = rect.GetWidth() / box.GetWidth(), scaleY = rect.GetHeight() / box.GetHeight();
   if (!std::isfinite(scaleX) || !std::isfinite(scaleY)) return kNoAppearance;
