@@ -738,7 +738,7 @@ enum NLM_FontType {
 
 typedef struct NLM_FontQuestion {
   uint32_t id;          /* of the registration */
-  const NLM_Text *name; /* without a zero behind it */
+  const NLM_Text *name; /* in UTF-8, without a zero behind it */
   int32_t type;         /* NLM_FontType */
   void *userData;
 } NLM_FontQuestion;

@@ -25,7 +25,7 @@ class GOHostCallback {
 class GOCallbackCheckFonts : public GOHostCallback<GOCallbackCheckFonts> {
  public:
   enum FontKind : std::int32_t { kType1, kType3, kComposite, kMultipleMaster, kTrueType, kOther };
-  // True when the font is missing. The name is in the default encoding.
+  // True when the font is missing. The name is in UTF-8.
   virtual bool CheckFont(const GBuffer& name, FontKind kind) = 0;
 };
 

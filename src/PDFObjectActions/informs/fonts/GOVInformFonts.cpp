@@ -99,7 +99,7 @@ void GOVInformFonts::Report(const GOFontInfo& info) {
   GOCallbackCheckFonts* host = GOCallbackCheckFonts::Current();
   const bool isAvailable =
       host && info.kind != GOFontResource::kNoKind &&
-      !host->CheckFont(name.ToBuffer(GEncoding::GetDefault()),
+      !host->CheckFont(GBuffer(info.name),
                        static_cast<GOCallbackCheckFonts::FontKind>(info.kind - GOFontResource::kType1));
   GText type = GOVGetFontKindName(info.kind);
   if (info.kind == GOFontResource::kType0 && info.baseKind != GOFontResource::kNoKind)
