@@ -52,7 +52,10 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
 
 void GAXRefOriginal::RemoveEntry(const GAObjRef& ref) {
   Entry* newest = entries_.Find(ref.GetNumber());
-  if (newest && newest->flags && newest->generation == ref.generation) *newest = Entry();
+  if (newest && newest->flags && newest->generation == ref.generation) {
+    if (!(newest->flags & kInUse)) freeNumbers_.erase(ref.GetNumber());
+    *newest = Entry();
+  }
   further_.erase(ref);
 }
 

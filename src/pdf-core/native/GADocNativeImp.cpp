@@ -61,7 +61,7 @@ void GADocNativeImp::Load() {
   if (temporaryFile_) return;
   const bool modified = modified_;
   if (isRebuilt_) {
-    CompleteRepair();
+    CompleteRepair(false);
   } else if (!HasPages() || CountLostPages() > 0) {
     LookForPages();
   }
@@ -70,15 +70,17 @@ void GADocNativeImp::Load() {
 }
 
 // For a table that reads well but doesn't lead to all pages: what lies in the file counts when it leads to more. Else
-// the table stays, since the file may have no others.
+// the table stays, since the file may have no others. Where it leads to some, it is right about all that it knows.
 void GADocNativeImp::LookForPages() {
-  const std::int32_t lost = HasPages() ? CountLostPages() : std::numeric_limits<std::int32_t>::max();
+  const bool keepsTable = HasPages();
+  const std::int32_t lost = keepsTable ? CountLostPages() : std::numeric_limits<std::int32_t>::max();
   std::unique_ptr<GAXRef> xref = std::move(xref_);
   std::unique_ptr<GANativeObjectFactory> factory = std::move(factory_);
   GTryReading([&] {
-    LoadFactory(GetRepairScanner(true)->BuildXRef());
+    GADocRepairScanner& scanner = *GetRepairScanner(true);
+    LoadFactory(keepsTable ? ReadTable() : scanner.BuildXRef());
     factory_->GetTrailer();
-    CompleteRepair();
+    CompleteRepair(keepsTable);
     isRebuilt_ = HasPages() && CountLostPages() < lost;
   });
   if (isRebuilt_) return;
@@ -131,7 +133,10 @@ std::int32_t GADocNativeImp::CountLostPages() {
       const GADict node = nodes.back();
       nodes.pop_back();
       const GAObject kids = node.Get("Kids"_name), count = node.Get("Count"_name);
-      if (!kids.Is(kGAArray)) continue;
+      if (!kids.Is(kGAArray)) {
+        if (node.Contains("Kids"_name)) ++lost;
+        continue;
+      }
       std::vector<GAObjRef> refs;
       kids.GetImp()->AsNative()->CollectReferences(refs);
       // Where there are as many pages as kids, these are all pages, or all nodes of a single page: the first one tells.
@@ -152,8 +157,12 @@ std::int32_t GADocNativeImp::CountLostPages() {
 
 // With the security set up, object streams can be read: their objects join the table, and a catalog is looked for where
 // the trailer names none.
-void GADocNativeImp::CompleteRepair() {
-  repairScanner_->AddCompressedObjects(xref_->GetTableAsRead());
+void GADocNativeImp::CompleteRepair(bool keepsTable) {
+  if (keepsTable) {
+    repairScanner_->AddLostObjects(xref_->GetTableAsRead());
+  } else {
+    repairScanner_->AddCompressedObjects(xref_->GetTableAsRead());
+  }
   if (GANativeXRefUpdate* update = dynamic_cast<GANativeXRefUpdate*>(xref_.get())) update->TakeBaseAgain();
   factory_->ForgetMissing();
   if (HasPages()) return;

@@ -105,7 +105,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   void Load();
   void LoadFactory(std::unique_ptr<GAXRefOriginal> table);
   std::unique_ptr<GAXRefOriginal> ReadTable();
-  void CompleteRepair();
+  void CompleteRepair(bool keepsTable);
   void LookForPages();
   bool HasPages();
   std::int32_t CountLostPages();

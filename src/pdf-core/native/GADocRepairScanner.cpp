@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/platform/GTryReading.h"
@@ -338,7 +339,24 @@ GAObject GADocRepairScanner::Scan::MakeTrailer() {
   return GAObject(trailer.Get());
 }
 
-void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
+void GADocRepairScanner::AddLostObjects(GAXRefOriginal& table) {
+  std::unordered_set<std::uint32_t> added;
+  const auto isLost = [&](const GAObjRef& ref) {
+    return table.GetReferenceInUse(ref.GetNumber()).IsDirect() && !table.WasDeleted(ref);
+  };
+  for (const FoundObject& object : scan_->objects) {
+    const GAObjRef ref{object.number, object.generation};
+    if (object.kind == Reader::kXRefStream || !isLost(ref)) continue;
+    table.RemoveEntry(ref);
+    table.AddEntry(object.number, object.generation, object.position - scan_->header, true, false, false);
+    added.insert(object.number);
+  }
+  AddCompressedObjects(table, [&](const GAObjRef& ref) { return added.contains(ref.GetNumber()) || isLost(ref); });
+  table.BuildFreeList();
+}
+
+void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table,
+                                              const std::function<bool(const GAObjRef&)>& isWanted) {
   std::vector<const FoundObject*> streams;
   for (const FoundObject& object : scan_->objects) {
     if (object.kind == Reader::kObjectStream) streams.push_back(&object);
@@ -349,7 +367,7 @@ void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table) {
   for (const FoundObject* stream : streams) {
     const auto add = [&](std::uint32_t number, std::int32_t i) {
       const GAObjRef ref{number, 0};
-      if (table.IsObjectCompressed(ref) || GetObjectOffset(ref) > stream->position) return;
+      if (table.IsObjectCompressed(ref) || GetObjectOffset(ref) > stream->position || !isWanted(ref)) return;
       table.RemoveEntry(ref);
       table.AddEntry(number, static_cast<std::uint16_t>(i), stream->number, true, true, true);
     };

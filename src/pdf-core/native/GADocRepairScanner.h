@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 
 #include "pdf-core/file/GAXRef.h"
@@ -17,7 +18,11 @@ class GADocRepairScanner {
   // A new table of everything found; throws when nothing can be made of the file.
   std::unique_ptr<GAXRefOriginal> BuildXRef();
   // After decryption is set up: adds the objects inside the object streams found. The one later in the file wins.
-  void AddCompressedObjects(GAXRefOriginal& table);
+  void AddCompressedObjects(GAXRefOriginal& table) {
+    AddCompressedObjects(table, [](const GAObjRef&) { return true; });
+  }
+  // For a table that is right about what it knows: adds only the objects that it neither has nor calls deleted.
+  void AddLostObjects(GAXRefOriginal& table);
   // Position of an object's header from the start of the file, or -1.
   std::int64_t GetObjectOffset(const GAObjRef& ref) const;
   // Whether this can be what a catalog names as its pages; a damaged one may name a number that something else has now.
@@ -26,6 +31,8 @@ class GADocRepairScanner {
   GAObjRef GetCatalogRef();
 
  private:
+  void AddCompressedObjects(GAXRefOriginal& table, const std::function<bool(const GAObjRef&)>& isWanted);
+
   struct Scan;
   std::unique_ptr<Scan> scan_;
 };

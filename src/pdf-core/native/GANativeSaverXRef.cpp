@@ -89,12 +89,11 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
                            isCompressed ? table.GetObjectStreamOf(ref).GetNumber()
                                         : table.GetObjectOffset(ref) - table.GetHeaderOffset()});
       }
-    } else {
-      std::vector<std::pair<GAObjRef, std::int64_t>> misplaced;
-      factory_.GetMisplacedObjects(misplaced);
-      for (const auto& [ref, offset] : misplaced) {
-        entries.push_back({ref.GetNumber(), true, false, ref.generation, offset - table.GetHeaderOffset()});
-      }
+    }
+    std::vector<std::pair<GAObjRef, std::int64_t>> misplaced;
+    factory_.GetMisplacedObjects(misplaced);
+    for (const auto& [ref, offset] : misplaced) {
+      entries.push_back({ref.GetNumber(), true, false, ref.generation, offset - table.GetHeaderOffset()});
     }
   }
   for (const auto& slot : plan_.GetRecords()) {

@@ -114,6 +114,17 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
                                  .Add(6, "<< /Type /Page /Parent 1 0 R >>")
                                  .EndRevision()
                                  .Get();
+  // The table names the first of two objects 2, and lacks object 3.
+  const std::string disowned = Replace(
+      PDFText().AddPages().Add(6, "null\nendobj\n2 0 obj\n<< /Type /Page /MediaBox [0 0 7 7] >>").EndRevision().Get(),
+      sound.substr(sound.find("3 1\n0"), 24), "");
+  const std::string listed = PDFText()
+                                 .Add(2, "<< /Type /Page /MediaBox [0 0 9 9] >>")
+                                 .Add(4, "<< /Type /Pages /Kids 6 0 R /Count 1 >>")
+                                 .Add(5, "<< /Type /Catalog /Pages 4 0 R >>")
+                                 .Add(6, "[2 0 R]")
+                                 .EndRevision()
+                                 .Get();
   const struct {
     const char* name;
     std::string text, found;
@@ -130,6 +141,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"a page whose row is free", Replace(sound, "00000 n \n4 1", "00000 f \n4 1"), "9 9 repaired"},
       {"a page without a row in a node of its own", Replace(nested, nested.substr(nested.find("6 1\n0"), 24), ""),
        "9 9 repaired"},
+      {"a page without a row, and a version of another that never counted", disowned, "9 9 repaired"},
+      {"the list of pages without a row", Replace(listed, listed.substr(listed.find("6 1\n0"), 24), ""), "9 repaired"},
       {"a page that was deleted", Replace(sound, "00000 n \n4 1", "00001 f \n4 1"), "9 ? sound"},
       {"a dictionary without end", Replace(withoutTail, "/Contents 1 0 R >>", "/Contents 1 0 R"), "9 9 repaired"},
       {"a catalog under a wrong name", Replace(withoutTail, "/Catalog", "/Catalgg"), "9 9 repaired"},
@@ -296,6 +309,22 @@ TEST_F(GADocRepairScannerTest, ASavedCopyHasTheCatalogThatWasChanged) {
       EXPECT_TRUE(doc.GetRoot().Contains("Changed"_name)) << item.name << ", mode " << mode;
       doc.Close();
     }
+  }
+}
+
+TEST_F(GADocRepairScannerTest, AnUpdateLeadsToPagesThatTheTableLeftOut) {
+  const std::string sound = PDFText().AddPages().EndRevision().Get();
+  const std::string without = Replace(sound, sound.substr(sound.find("3 1\n0"), 24), "");
+  for (const std::string& text : {without, Replace(without, "2 1\n0", "2 1\n1"),  // and a wrong offset
+                                  Replace(sound, "00000 n \n4 1", "00000 f \n4 1")}) {
+    WriteTestFile(folder_ / "file.pdf", text);
+    GADoc doc(folder_ / "file.pdf");
+    doc.GetRoot().Put("Changed"_name, GADict(doc, kGAIndirect));
+    doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+    doc.Close();
+    EXPECT_TRUE(ReadTestFile(folder_ / "file.pdf").starts_with(text));
+    EXPECT_EQ(Open(folder_ / "file.pdf"), "9 9 sound");
+    EXPECT_TRUE(Run("qpdf --check file.pdf > qpdf.txt 2>&1"));
   }
 }
 
