@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -47,27 +48,43 @@ bool MeetsAny(const GRect& box, const std::vector<GRect>& others) {
   });
 }
 
-// The direction in which all figures of a path are drawn: 1 or -1, and 0 where they differ, as in letters with holes.
+// The direction in which a convex figure is drawn: 1 or -1. 0 for any other: it may cross itself, as an hourglass does,
+// and then runs both ways.
+int GetTurn(const GOEdgeList& edges) {
+  std::vector<GPoint> steps;
+  GPoint last = edges[0].start;
+  const auto add = [&](const GPoint& next) {
+    if (GOPointsCoincide(last, next)) return;
+    steps.push_back({next.x - last.x, next.y - last.y});
+    last = next;
+  };
+  for (const GOEdge& edge : edges) {
+    if (edge.kind == GOEdge::kCurve) add(edge.control1), add(edge.control2);
+    add(edge.end);
+  }
+  add(edges[0].start);
+  double left = 0, right = 0;  // how far it turns; a convex figure goes around once
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    const GPoint &a = steps[i], &b = steps[(i + 1) % steps.size()];
+    const double corner = std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y);
+    (corner > 0 ? left : right) += std::fabs(corner);
+  }
+  constexpr double kRounding = 0.3;
+  if (std::min(left, right) > kRounding || left + right > 2 * std::numbers::pi + 2 * kRounding) return 0;
+  return left > right ? 1 : -1;
+}
+
+// The direction in which all figures of a path are drawn, and 0 where they differ, as in letters with holes.
 int GetTurn(const GOPath& path) {
   bool left = false, right = false;
-  const double side = path.GetMatrix().GetDeterminant();
   path.ForEachSegments([&](const GPathData& segments) {
     GOPathFlattener figures(segments);
     for (GOEdgeList edges; figures.NextFigure(edges);) {
-      const GPoint start = edges[0].start;
-      double area = 0;
-      const auto add = [&](const GPoint& a, const GPoint& b) {
-        area += (a.x - start.x) * (b.y - start.y) - (b.x - start.x) * (a.y - start.y);
-      };
-      for (const GOEdge& edge : edges) {
-        const bool isCurve = edge.kind == GOEdge::kCurve;
-        const GPoint &first = isCurve ? edge.control1 : edge.start, &last = isCurve ? edge.control2 : edge.end;
-        add(edge.start, first), add(first, last), add(last, edge.end);
-      }
-      left |= area * side > 0, right |= area * side < 0;
+      const int turn = GetTurn(edges);
+      left |= turn >= 0, right |= turn <= 0;
     }
   });
-  return left - right;
+  return path.GetMatrix().GetDeterminant() < 0 ? right - left : left - right;
 }
 
 // Whether a place that is painted twice looks as if it were painted once.
