@@ -3,6 +3,7 @@
 #include "PDFObjectActions/checks/document/GOVCheckFileEnds.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 #include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
@@ -22,15 +23,17 @@ bool IsSignedByOthers(const GADoc& doc) {
 }  // namespace
 
 GOVChangeFileStructure::GOVChangeFileStructure(GOPDFXSupport::StandardCode standard)
-    : GOVClass(
-          {.name = kName, .finding = kFinding, .certify = GOVCertify::kDocumentEncoding, .kinds = GOVKinds::kDocument}),
+    : GOVClass({.name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kDocumentEncoding,
+                .kinds = GOVKinds::kDocument | GOVKinds::kAllContents}),
       standard_(standard) {}
 
 bool GOVChangeFileStructure::IsWellWritten(GODocument& document) const {
   const GADoc& doc = document.GetGADocRef();
   if (!doc.GetPDFFile()) return true;
   if (document.WasRepairedOnOpen() || GOVSelectHeaderGarbage().Judge(document)) return false;
-  if (standard_ != GOPDFXSupport::kPDFA1 && standard_ != GOPDFXSupport::kPDFA2) return true;
+  if (!IsPDFA()) return true;
   return !GOVSelectHighASCIIBytesInHeader().Judge(document) && !GOVCheckTrailingGarbage::HasGarbage(doc) &&
          GOVCheckPDFAFileStructure::IsWellWritten(doc, standard_);
 }
@@ -42,6 +45,14 @@ GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
   }
   doc.SetIntSetting(doc.GetIntSetting() | kGASaveAnew);
   doc.SetModified(true);
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeFileStructure::ChangeBeginContent(GOContent& content) {
+  const bool isAtFault = content.HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep) ||
+                         content.HasSyntaxIssue(GOContentSyntaxIssue::kPropertiesMissing);
+  if (!IsPDFA() || !isAtFault || content.IsModified() || !content.IsComplete()) return kUnchanged;
+  content.SetModified();
   return Changed();
 }
 

@@ -5,14 +5,17 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Has the next save write the whole file anew, also where an update was asked for, when its bytes are not as a standard
-// demands. That mends all of them, so that checks behind it need not look. What somebody signed stays as it is, and the
-// checks say what is wrong with it. Only the sets of the standards have it.
+// demands. That mends all of them, so that checks behind it need not look. For PDF/A, contents that save too many
+// states or name missing properties are written anew, too: viewers bear both, and what is written has neither. What
+// somebody signed stays as it is, and the checks say what is wrong with it. Only the sets of the standards have it.
 class GOVChangeFileStructure final : public GOVClass<GOVChangeFileStructure, GOVDefaultChange> {
  public:
   explicit GOVChangeFileStructure(GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFA1);
   Result ChangeDocument(GODocument& document) override;
+  Result ChangeBeginContent(GOContent& content) override;
 
  private:
+  bool IsPDFA() const { return standard_ == GOPDFXSupport::kPDFA1 || standard_ == GOPDFXSupport::kPDFA2; }
   bool IsWellWritten(GODocument& document) const;
 
   static inline const GText kName{473690, "Write a file anew whose bytes are not as its standard demands"};
