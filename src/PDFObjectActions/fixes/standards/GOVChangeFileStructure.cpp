@@ -50,6 +50,7 @@ GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
 
 GOVEdit::Result GOVChangeFileStructure::ChangeBeginContent(GOContent& content) {
   const bool isAtFault = content.HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep) ||
+                         content.HasSyntaxIssue(GOContentSyntaxIssue::kUnknownOperator) ||
                          content.HasSyntaxIssue(GOContentSyntaxIssue::kPropertiesMissing);
   if (!IsPDFA() || !isAtFault || content.IsModified() || !content.IsComplete()) return kUnchanged;
   content.SetModified();
