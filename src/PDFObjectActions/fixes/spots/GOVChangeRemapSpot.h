@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/spots/GOVSpotSpaceChange.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
@@ -48,6 +49,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   struct Work {
     GSharedObject<GOSeparationSpace> target;
     GOVImageMemo images;
+    GOVShownBeneath beneath;
     // By the side, and by which colorants are remapped.
     std::map<std::pair<GOVSide, std::vector<bool>>, std::shared_ptr<GOVChangeDeviceNRemap>> mixtures;
   };

@@ -70,7 +70,7 @@ GOVEdit::Result GOVChangeSpotColor::ChangeElement(GOElement& element) {
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     Spots spots{side, {}, false};
     if (!IsConvertible(paints.GetSpace(side), spots.names, spots.keepsNumbers)) continue;
-    GOVKeptOverprint(paints).Require(*GOSharedDeviceCMYKSpace(), side);
+    GOVKeptOverprint(paints).Require(*GOSharedDeviceCMYKSpace(), side, &work_->beneath);
     sides.push_back(std::move(spots));
   }
   GTable<GBuffer> converted;

@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -18,6 +19,7 @@ class GOVChangeSpotColor final : public GOVClass<GOVChangeSpotColor, GOVDefaultC
   struct Work {
     GOVImageMemo images;
     GOVGradientMemo gradients;
+    GOVShownBeneath beneath;
   };
 
   void Fields(GOVFields& f) override { f("IfAlternateIsCMYKOrGray", 1, onlyCMYKOrGray_, 2, false); }

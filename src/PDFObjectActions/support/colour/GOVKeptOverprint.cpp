@@ -167,7 +167,9 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
   if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(sides & side) || !SparesPlates(side)) continue;
+    if (!(sides & side)) continue;
+    if (beneath && !hasInks && beneath->IsSeenThroughPicture(paints_, side)) throw GOSimpleException(kCoversBeneath);
+    if (!SparesPlates(side)) continue;
     const GOColorSpaceRef old = BaseOfPaint(paints_, side);
     if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);

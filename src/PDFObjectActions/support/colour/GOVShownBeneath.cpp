@@ -16,10 +16,13 @@
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "renderer/GprBudget.h"
@@ -392,7 +395,104 @@ std::array<double, 5> GetPlace(const GOVPaints& paints, GOVSide side) {
   return {box.x0, box.y0, box.x1, box.y1, static_cast<double>(side)};
 }
 
+bool IsInSpotColor(const GOVPaints& paints, GOVSide side) {
+  const GOColorSpaceRef space = paints.GetSpace(side);
+  const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  return base && base->As<GOSpecialColorSpace>() && GOColorantNames::HasSpot(*base);
+}
+
+// In process colours, which cover each other even where they overprint.
+bool IsOverprintingPicture(const GOVPaints& paints) {
+  const bool isPicture = paints.GetImage() ? !paints.IsMask() : paints.GetElement().IsKind(GOObjectKind::kShading);
+  if (!isPicture || !paints.GetOverprint(kGOVFill)) return false;
+  const GOColorSpaceRef space = paints.GetSpace(kGOVFill);
+  const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  return base && !base->As<GOSpecialColorSpace>() && !GOVLetsBeneathPrint(paints.GetElement());
+}
+
+// Whether it hides all that lies beneath its box, as photos and text frames do.
+bool HidesItsBox(const GOVPaints& paints) {
+  const GOElement& element = paints.GetElement();
+  const GOImage* const image = dynamic_cast<const GOImage*>(&element);
+  const bool hasArea =
+      image ? !paints.IsMask() && !image->IsSoftMasked() && !image->IsStencilMasked() && !image->IsColorMasked()
+            : paints.GetPath() && paints.HasColor(kGOVFill);
+  const GInternedName& mode = element.GetBlendMode();
+  if (!hasArea || paints.GetOverprint(kGOVFill) || paints.GetAlpha(kGOVFill) < 1 || element.GetSoftMask() ||
+      !(mode.IsNull() || mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible) ||
+      (!image && !paints.GetColor(kGOVFill).GetValue())) {
+    return false;
+  }
+  const GprOutline outline = GetShownOutline(paints);
+  if (outline.GetFigures().size() != 1) return false;
+  const std::span<const GPoint> points = outline.GetPoints(outline.GetFigures()[0]);
+  double area = 0;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const GPoint &from = points[i], &to = points[(i + 1) % points.size()];
+    area += (from.x * to.y - to.x * from.y) / 2;
+  }
+  const GRect box = GprOutline::GetBounds(points);
+  return std::abs(area) > 0.999 * box.GetWidth() * box.GetHeight();
+}
+
 }  // namespace
+
+bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side) {
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
+      !IsInSpotColor(paints, side)) {
+    return false;
+  }
+  if (picturesPage_ != page->GetGAObject()) FindSeenThroughPictures(*page);
+  return seenThrough_.contains(GetPlace(paints, side));
+}
+
+void GOVShownBeneath::FindSeenThroughPictures(GOPage& page) {
+  constexpr double kLeastSide = 1;  // pictures beside a panel may touch it
+  const GProgressScope progress(0);
+  picturesPage_ = page.GetGAObject();
+  seenThrough_.clear();
+  struct Panel {
+    GRect box;
+    std::array<double, 5> place;
+    bool isSeenThrough = false;
+  };
+  struct Cover {
+    GRect box;
+    std::size_t panels;  // that lie beneath it
+  };
+  constexpr std::int64_t kMostTests = 10'000'000;
+  std::int64_t tests = 0;
+  std::vector<Panel> panels;
+  std::vector<Cover> covers;
+  const auto isHidden = [&](std::int32_t panel, const GRect& place) {
+    return std::ranges::any_of(covers, [&](const Cover& cover) {
+      return ++tests < kMostTests && cover.panels > static_cast<std::size_t>(panel) && cover.box.x0 <= place.x0 &&
+             cover.box.y0 <= place.y0 && cover.box.x1 >= place.x1 && cover.box.y1 >= place.y1;
+    });
+  };
+  GOVRectGrid near(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+  GOVForEachPageElement(page, [&](const GOVPageElement& found) {
+    const GOVPaints paints(found.element);
+    const GRect box = GOVGetClippedBox(found.element);
+    if (box.IsEmpty()) return;
+    if (!panels.empty() && HidesItsBox(paints)) covers.push_back({box, panels.size()});
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      if (!IsInSpotColor(paints, side)) continue;
+      near.Add(static_cast<std::int32_t>(panels.size()), box);
+      panels.push_back({box, GetPlace(paints, side)});
+    }
+    if (panels.empty() || !IsOverprintingPicture(paints)) return;
+    near.AnyNear(box, [&](std::int32_t number) {
+      Panel& panel = panels[number];
+      if (panel.isSeenThrough) return false;
+      const GRect common = GOVBounds::Cut(panel.box, box);
+      panel.isSeenThrough = std::min(common.GetWidth(), common.GetHeight()) > kLeastSide && !isHidden(number, common);
+      if (panel.isSeenThrough) seenThrough_.insert(panel.place);
+      return false;
+    });
+  });
+}
 
 bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   constexpr double kLeastLoss = 3;  // in square points of black

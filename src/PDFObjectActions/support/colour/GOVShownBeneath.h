@@ -19,9 +19,13 @@ class GOVShownBeneath {
   // Whether a side that overprints in a single colour shows something dark through it. Small letters hide too little to
   // matter, and dark colours hide it anyway. A thin line counts where it cuts text or lies along another line.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
+  // Whether a side in a spot colour shows through a picture or gradient in process colours that overprints it, as
+  // shadows are written by programs that flatten transparency. These cover process colours.
+  bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side);
 
  private:
   void Render(GOPage& page);
+  void FindSeenThroughPictures(GOPage& page);
   // From both looks of the page, in CMYK.
   void FindLostEdges(const std::uint8_t* shown, const std::uint8_t* covered);
 
@@ -31,4 +35,7 @@ class GOVShownBeneath {
   std::int32_t width_ = 0, height_ = 0;
   std::vector<float> lost_;                  // by pixel: the contrast that would go
   std::set<std::array<double, 5>> cutting_;  // the places of thin lines that count
+
+  GAObject picturesPage_;
+  std::set<std::array<double, 5>> seenThrough_;  // the places of spot colours
 };
