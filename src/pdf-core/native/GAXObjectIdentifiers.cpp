@@ -7,6 +7,11 @@
 
 #include "pdf-core/native/GANativeObjectFactory.h"
 
+void GADropXObjectIdentifier(const GADict& dict) {
+  if (!dict.Contains("GTS_XID"_name)) return;
+  for (const GInternedName* key : {&"GTS_XID"_name, &"GTS_Scope"_name, &"GTS_Env"_name}) dict.Remove(*key);
+}
+
 void GADropOldXObjectIdentifiers(GANativeObjectFactory& factory) {
   if (!factory.HasXObjectIdentifiers()) return;
   std::vector<GAObjRef> refs, identified;
@@ -46,10 +51,8 @@ void GADropOldXObjectIdentifiers(GANativeObjectFactory& factory) {
     const GAObjRef ref = changed.back();
     changed.pop_back();
     if (!seen.insert(ref).second) continue;
-    if (std::binary_search(identified.begin(), identified.end(), ref)) {
-      const GADict dict = GAStream::FromObject(factory.GetObject(ref)).GetDict();
-      for (const GInternedName* key : {&"GTS_XID"_name, &"GTS_Scope"_name, &"GTS_Env"_name}) dict.Remove(*key);
-    }
+    if (std::binary_search(identified.begin(), identified.end(), ref))
+      GADropXObjectIdentifier(GAStream::FromObject(factory.GetObject(ref)).GetDict());
     for (auto use = std::lower_bound(uses.begin(), uses.end(), std::pair(ref, GAObjRef()));
          use != uses.end() && use->first == ref; ++use) {
       changed.push_back(use->second);

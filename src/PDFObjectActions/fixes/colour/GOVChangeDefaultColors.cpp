@@ -18,11 +18,13 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/fonts/GOType3FontResource.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/native/GAXObjectIdentifiers.h"
 
 namespace {
 
@@ -49,6 +51,16 @@ void ForEachOwnContent(GOContainer& container, const std::function<void(GOConten
   auto* const font = dynamic_cast<GOType3FontResource*>(&container);
   for (std::int32_t code = 0; font && code <= UINT8_MAX; ++code) {
     if (GOContent* const glyph = font->GetGlyphContentForCode(static_cast<std::uint8_t>(code))) use(*glyph);
+  }
+}
+
+// Images that go by a Default space stay as they are while their colours change, which a press can't know.
+void DropIdentifiersOfImages(GOContent& content) {
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kImage)) continue;
+    const auto& image = static_cast<const GOImage&>(object);
+    if (image.GetColorSpaceOverride()) GADropXObjectIdentifier(image.GetImageResource().GetDictionary());
   }
 }
 
@@ -146,13 +158,17 @@ GOVEdit::Result GOVChangeDefaultColors::UpdateContainer(GOContainer& container, 
   }
   if (!affected.Any()) return kUnchanged;
 
-  ForEachOwnContent(container, [&](GOContent& content) { GORestoreDeviceSpaces(content, affected); });
+  ForEachOwnContent(container, [&](GOContent& content) {
+    if (result == kChanged) DropIdentifiersOfImages(content);
+    GORestoreDeviceSpaces(content, affected);
+  });
   for (const Family family : {kCMYK, kRGB, kGray}) {
     const DefaultSpaceSlot& slot = kDefaultSpaceSlots[family];
     if (affected.*slot.flag) (container.*slot.set)(newSpaces[family]);
   }
-  ForEachOwnContent(container, [](GOContent& content) {
+  ForEachOwnContent(container, [&](GOContent& content) {
     GOApplyDefaultSpaces(content);
+    if (result == kChanged) DropIdentifiersOfImages(content);
     content.SetModified();  // the resources are written with it
   });
   return result;
