@@ -80,6 +80,8 @@ class PDFAFixes {
     list_.Fix<GOVChangeRemoveJavascript>();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Fix<GOVChangeFontMetadata>();
+    MakeMetadataConsistent();  // other items may have named several authors
+    list_.All();
     list_.Fix<GOVChangePDFAXMPSchemas>();
     if (IsFirstPart()) list_.Fix<GOVChangeAnnotColors>();
     if (AppendChosen(kGpetFixDefaultColorSpace)) return;
@@ -159,11 +161,15 @@ class PDFAFixes {
     AppendChosen(kGpetFixRemoveObjectMetadata);
     list_.All();
     list_.Fix<GOVChangeMetadataTypes>();
-    list_.Select<GOVSelectMetadataConsistent>(IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata);
-    list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
+    MakeMetadataConsistent();
     GpetWriteVersionKey<GOVChangePDFAVersionKey>(list_, level_, fixes_);
     list_.All();
     list_.Fix<GOVChangeDocumentID>();
+  }
+
+  void MakeMetadataConsistent() {
+    list_.Select<GOVSelectMetadataConsistent>(IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata);
+    list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
   }
 
   void AppendRendering() {

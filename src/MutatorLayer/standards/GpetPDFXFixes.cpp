@@ -72,6 +72,7 @@ class PDFXFixes {
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
+    MakeMetadataConsistent();  // other items may have named several authors
     if (GOPDFXSupport::IsPDFX1a(standard_)) {
       // By an ICC profile black becomes a mix of four inks, which no item takes for black any more.
       AppendChosen(kGpetFixConvertColor);
@@ -164,13 +165,16 @@ class PDFXFixes {
     }
     list_.All();
     list_.Fix<GOVChangeDocumentDates>();
-    if (is4_) {
-      list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
-      list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
-    }
+    MakeMetadataConsistent();
     GpetWriteVersionKey<GOVChangePDFXVersionKey>(list_, standard_, fixes_);
     list_.All();
     list_.Fix<GOVChangeDocumentID>();
+  }
+
+  void MakeMetadataConsistent() {
+    if (!is4_) return;
+    list_.Select<GOVSelectMetadataConsistent>(kGpetStandardMetadata);
+    list_.Fix<GOVChangeMetadataConsistent>(/*allowMultipleAuthors=*/false);
   }
 
   void AppendPages() {
