@@ -25,6 +25,9 @@ default below take values that no text can give.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
+The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page free, and its `BottomMargin` the upper one, as
+stored lists expect.
+
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change.
 )";
