@@ -72,7 +72,12 @@ class GOContent : public GOObject {
   // Since it was read or last written.
   bool IsModified() const { return modified_; }
   virtual void SetModified();  // does nothing while tracking is off
-  void ClearModified() { modified_ = false; }
+  // Once it is written, which leaves out the faults that no object holds.
+  void ClearModified() {
+    if (!std::exchange(modified_, false)) return;
+    syntaxIssues_ &= ~(Bit(GOContentSyntaxIssue::kNestingTooDeep) | Bit(GOContentSyntaxIssue::kUnknownOperator) |
+                       Bit(GOContentSyntaxIssue::kPropertiesMissing));
+  }
   bool IsTrackingModified() const { return tracking_; }
   void EnableModifiedTracking() { tracking_ = true; }
   void DisableModifiedTracking() { tracking_ = false; }
