@@ -215,6 +215,10 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   // "SMask None" would also take away a mask under which this content is drawn.
   const bool outerMask =
       !isPage_ && !wanted.GetSoftMask() && wanted.IsSoftMaskNone() == initial.transparency->IsSoftMaskNone();
+  // Ghostscript loses a mask with the end of a level in which another or none has taken its place.
+  const auto leavesMask = [&](const GOTransparencyState& top) {
+    return top.GetSoftMask() && !IsSameSoftMask(top, wanted) && !IsSameSoftMask(top, *initial.transparency);
+  };
   const std::int32_t clipCount = CountClipsInForce(element.GetClipping().Get());
   const bool moves = !IsSameMatrix(Top().matrix, element.GetMatrix());
   movesOften_ |= Top().moves >= kMostMoves;
@@ -225,12 +229,15 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
            (noSmoothness && top.smoothness != initial.smoothness) || GetNewlyGiven(wanted, *top.transparency) != 0 ||
            (outerMask &&
             (top.transparency->GetSoftMask() || top.transparency->IsSoftMaskNone() != wanted.IsSoftMaskNone())) ||
-           (inherits[kFill] && !top.colorUnknown[kFill]) || (inherits[kStroke] && !top.colorUnknown[kStroke]);
+           leavesMask(*top.transparency) || (inherits[kFill] && !top.colorUnknown[kFill]) ||
+           (inherits[kStroke] && !top.colorUnknown[kStroke]);
   });
 
-  // A matrix is best written from one of the same scale, or from none.
-  for (std::size_t count = levels_.size(); count > 0 && levels_[count - 1].clipCount == Top().clipCount; --count) {
-    const GMatrix& matrix = levels_[count - 1].matrix;
+  // A matrix is best written from one of the same scale, or from none. For that alone no mask is drawn anew.
+  for (std::size_t count = levels_.size(); count > 0; --count) {
+    const Level& level = levels_[count - 1];
+    if (level.clipCount != Top().clipCount || !IsSameSoftMask(*level.transparency, *Top().transparency)) break;
+    const GMatrix& matrix = level.matrix;
     if (!SameLinearPart(matrix, element.GetMatrix()) && !IsSameMatrix(matrix, GMatrix())) continue;
     while (levels_.size() > count) RestoreState();
     break;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <unordered_set>
 #include <vector>
 
@@ -114,6 +115,7 @@ class GOContentWriter final : public GOVDefault {
   // GOContentWriterState.cpp: the parameters.
   static const GOColor& GetColor(const GOColorState& record, Side side);
   static RenderMode GetRenderMode(const GOLineState& line);
+  static bool IsSameSoftMask(const GOTransparencyState& a, const GOTransparencyState& b);
   bool Inherits(const GOElement& element, Side side, const GOColor& color) const;
   void WriteColorChange(Side side, const GOStateRef<GOColorState>& wanted);
   void WriteColorSpace(Side side, GOColorSpaceResource& space, const GOColorSpaceResource* current);
@@ -163,6 +165,8 @@ class GOContentWriter final : public GOVDefault {
   // Many viewers let cells, glyphs and masks start in the text state of the moment in which they are drawn.
   bool startsWithAnySpacing_ = false;
   GSharedObject<GOExtGStateResource> pendingExtGState_;
+  std::optional<GOStateRef<GOTransparencyState>> lastMasked_;  // the state for which a mask was last set
+  std::int32_t timesMasked_ = 0;                               // for that one, in a row
 
   GSharedObject<GOClippingObject> clip_;  // of the last object: each level has its first `clipCount` members
   std::unordered_set<const GOClippingObject*> writtenClips_;

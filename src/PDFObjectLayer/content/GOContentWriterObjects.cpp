@@ -207,6 +207,7 @@ void GOContentWriter::BeginForm(GOForm& form) {
   EnterObject(form, inherits);
   SaveStateForMatrix();
   if (!form.IsContentModified()) {
+    if (NeedsFillFirst(form) && uses[kFill] && !inherits[kFill]) WriteColorChange(kFill, colors);
     WriteExtGStateChanges(form.GetTransparencyState(), state.GetStrokeAdjustment(), inherits);
     WriteInheritedState(form, state, {uses[kFill] && !inherits[kFill], uses[kStroke] && !inherits[kStroke]});
     WriteRenderingIntentChange(*form.GetTransparencyState());

@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr std::int32_t kMostMasks = 10;  // for objects that share one
+
 // For filling and for stroking.
 using ColorOperators = std::array<std::string_view, 2>;
 constexpr ColorOperators kSetSpace = {" cs\n", " CS\n"}, kSetColor = {"sc\n", "SC\n"},
@@ -52,10 +54,6 @@ bool IsSameColorValue(const GOColor& a, const GOColor& b) {
   constexpr double kTolerance = 1e-7;
   return std::ranges::equal(a.View(), b.View(),
                             [](double x, double y) { return GDoubleEqual(x, y, kTolerance, false); });
-}
-
-bool IsSameSoftMask(const GOTransparencyState& a, const GOTransparencyState& b) {
-  return a.GetSoftMask() == b.GetSoftMask() && a.GetSoftMaskMatrix() == b.GetSoftMaskMatrix();
 }
 
 // What is not parsed, or not to its end, may.
@@ -226,6 +224,10 @@ void GOContentWriter::WriteRenderingIntentChange(const GOTransparencyState& want
 
 // What only a dictionary can set.
 
+bool GOContentWriter::IsSameSoftMask(const GOTransparencyState& a, const GOTransparencyState& b) {
+  return a.GetSoftMask() == b.GetSoftMask() && (!a.GetSoftMask() || a.GetSoftMaskMatrix() == b.GetSoftMaskMatrix());
+}
+
 GOExtGStateResource& GOContentWriter::GetPendingExtGState() {
   if (!pendingExtGState_) pendingExtGState_ = resources_.CreateExtGState();
   return *pendingExtGState_;
@@ -235,9 +237,12 @@ void GOContentWriter::WriteExtGStateChanges(const GOStateRef<GOTransparencyState
                                             GOStrokeAdjustment adjustment, BothSides<bool> inherits) {
   if (Top().transparency != wanted) {
     if (wanted->GetSoftMask() && !IsSameSoftMask(*Top().transparency, *wanted)) {
-      // Ghostscript loses a mask with the level in which the first object is painted under it.
+      // Ghostscript loses a mask with the level in which the first object is painted under it. But every viewer draws
+      // it anew each time, so the many strips of a picture that have it from one operator share it again.
       SaveState();
-      matrixSaveTried_ = true;
+      if (!lastMasked_ || *lastMasked_ != wanted) timesMasked_ = 0;
+      lastMasked_ = wanted;
+      matrixSaveTried_ = ++timesMasked_ <= kMostMasks;
       WriteSoftMaskPreamble(*wanted, inherits);
     }
     WriteTransparencyChanges(*Top().transparency, *wanted);

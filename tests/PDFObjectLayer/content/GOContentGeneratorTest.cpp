@@ -65,9 +65,14 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"1 0 0 rg /M gs @ f", "q 1 0 0 rg /GS1 gs @ f Q"},
       {"/M gs 1 0 0 rg @ f", "q 1 0 0 rg /GS1 gs @ f Q"},
       {"1 0 0 rg /M gs BI /W 1 /H 1 /IM true ID a EI", "q 1 0 0 rg /GS1 gs BI /IM true /W 1 /H 1 ID a EI Q"},
+      {"1 0 0 rg /M gs /Y Do", "q 1 0 0 rg /GS1 gs 0 G /Y Do Q"},
       // It loses a mask with the level of the first object under it.
       {"/M gs q 2 0 0 2 0 0 cm /I Do Q q 2 0 0 2 9 9 cm /I Do Q @ f",
        "q /GS1 gs 2 0 0 2 0 0 cm /I Do Q q /GS1 gs 2 0 0 2 9 9 cm /I Do Q q 0 g /GS1 gs @ f Q"},
+      // And with that of an object under another or none.
+      {"/M gs @ f /No gs @ f /M gs @ f", "q 0 g /GS1 gs @ f Q q /GS2 gs 0 g @ f q /GS1 gs @ f Q Q"},
+      // But all have to draw it as often as it is set.
+      {"/M gs 1 0 0 1 9 9 cm @ f 2 0 0 2 0 0 cm @ f", "q 0 g /GS1 gs 1 0 0 1 9 9 cm @ f q 2 0 0 2 0 0 cm @ f Q Q"},
       {"@ f @ f* @ S @ B*", "q 0 g @ f @ f* 0 G @ S @ B* Q"},
       {"0 0 m 0 0 1 1 2 2 c 3 3 4 4 4 4 c 5 5 6 6 7 7 c h f", "q 0 g 0 0 m 1 1 2 2 v 3 3 4 4 y 5 5 6 6 7 7 c h f Q"},
       {"2 w 1 J 2 j 3 M [3 2] 0 d 5 i @ f @ S [] 0 d @ S",
@@ -203,6 +208,16 @@ TEST_F(GOContentGeneratorTest, AFormWithPatternsBeginsWithItsOwnOverprint) {
     Rewrite();
     EXPECT_EQ(ObjectAt<GOForm>(form).GetStrokeOverprint(), overprints) << content;
   }
+}
+
+TEST_F(GOContentGeneratorTest, ManyStripsOfAPictureShareTheirMaskAgain) {
+  std::string strips = "/M gs";
+  for (int i = 0; i < 100; ++i) strips += " q 99 0 0 1 0 " + std::to_string(i) + " cm /I Do Q";
+  LoadWithAll(strips);
+  const std::string content = OneLine(Rewrite());
+  int masks = 0;
+  for (std::size_t at = 0; (at = content.find("/GS1 gs", at)) != std::string::npos; ++at) ++masks;
+  EXPECT_LT(masks, 20);
 }
 
 TEST_F(GOContentGeneratorTest, AFormSetsTheLineParametersThatItHasSetAndNoOthers) {
