@@ -13,7 +13,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
@@ -85,6 +85,42 @@ int GetTurn(const GOPath& path) {
     }
   });
   return path.GetMatrix().GetDeterminant() < 0 ? right - left : left - right;
+}
+
+// Whether a box lies in a figure: inside every side of a convex one, whose curves count as straight. False for others.
+bool HoldsBox(const GOEdgeList& figure, const GMatrix& toPage, const GRect& box, double noise) {
+  const int turn = toPage.GetDeterminant() < 0 ? -GetTurn(figure) : GetTurn(figure);
+  std::vector<GPoint> corners{figure[0].start};
+  for (const GOEdge& edge : figure) corners.push_back(edge.end);
+  for (GPoint& corner : corners) corner.Transform(toPage);
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const GPoint &a = corners[i], &b = corners[(i + 1) % corners.size()];
+    const double x = turn * (b.x - a.x), y = turn * (b.y - a.y);
+    const double nearest = x * ((x > 0 ? box.y0 : box.y1) - a.y) - y * ((y > 0 ? box.x1 : box.x0) - a.x);
+    if (nearest < -noise * std::hypot(x, y)) return false;
+  }
+  return turn != 0;
+}
+
+// Whether a clip shows all of a box on the displayed page. The bounds of a round or turned frame hold more than it
+// shows.
+bool ShowsAll(const GOClippingObject& clip, const GRect& box) {
+  constexpr double kNoise = 0.01;
+  constexpr std::int32_t kMostClips = 64;  // paths under more nested ones stay apart
+  if (!clip.IsOneFigure() || !GOVBoxTests::IsInside(box, clip.GetBounds(kGODisplaySpace), kNoise)) return false;
+  if (clip.IsKind(GOObjectKind::kClippingGroup)) {
+    const auto& group = static_cast<const GOClippingGroup&>(clip);
+    return group.GetCount() <= kMostClips &&
+           std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) { return ShowsAll(*member, box); });
+  }
+  const auto& path = static_cast<const GOClipPath&>(clip);  // nothing else is one figure
+  const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetMatrixToSpace(kGODisplaySpace));
+  bool showsAll = true;
+  path.ForEachSegments([&](const GPathData& segments) {
+    GOPathFlattener figures(segments);
+    for (GOEdgeList edges; figures.NextFigure(edges);) showsAll = showsAll && HoldsBox(edges, toPage, box, kNoise);
+  });
+  return showsAll;
 }
 
 // Whether a place that is painted twice looks as if it were painted once.
@@ -174,7 +210,6 @@ GOVChangeCombinePaths::GOVChangeCombinePaths()
           {.id = 1085, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kPathParts}) {}
 
 bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GOContent& content) {
-  constexpr double kNoise = 0.01;
   const std::int32_t end = content.GetCurrentIndex();
   if (end < target.passed) return false;  // a form that is drawn again
   for (; target.passed < end; ++target.passed) {
@@ -185,9 +220,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   // Some programs scale to nothing what they hide.
   if (!ArePaintedAlike(path, into) || into.GetMatrix().GetDeterminant() == 0) return false;
   const GRect box = path.GetBoundingBox(kGODisplaySpace);
-  const auto isWhole = [&](const GOClipRef& clip) {
-    return !clip || (clip->IsOneFigure() && GOVBoxTests::IsInside(box, clip->GetBounds(kGODisplaySpace), kNoise));
-  };
+  const auto isWhole = [&](const GOClipRef& clip) { return !clip || ShowsAll(*clip, box); };
   if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
     return false;
   const int turn = path.IsFilled() && GetTurn(path) == target.turn ? target.turn : 0;
