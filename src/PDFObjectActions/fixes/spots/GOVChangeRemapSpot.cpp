@@ -257,7 +257,7 @@ bool GOVChangeRemapSpot::ConvertImage(const GOVPaints& paints) {
   const bool isSingle = spot->GetComponentCount() == 1;
   if (!Matches(*spot) && !(all_ && isSingle && target_ == kGray && GOColorantNames::HasSpot(*spot))) return false;
   const GOColorSpaceRef target = target_ == kGray ? GOSharedDeviceGraySpace() : GOSharedDeviceCMYKSpace();
-  GOVKeptOverprint(paints).Require(*target, kGOVFill, target_ == kGray ? nullptr : &work_->beneath);
+  GOVKeptOverprint(paints).Require(*target, kGOVFill, &work_->beneath);
   // One colorant of a DeviceN space that goes by its name is as light as it looks, as on paths.
   const bool goesByTint =
       target_ == kGray && isSingle && (all_ || spot->GetFamily() == GOColorSpaceResource::kSeparation);
@@ -351,7 +351,7 @@ GOVEdit::Result GOVChangeRemapSpot::ChangeElement(GOElement& element) {
           if (!converted.HasColorSpace()) return false;
           if (target_ == kGray && overprint.SparesPlates(side) && SparesProcessColors(color))
             converted = GrayAsBlack(converted);
-          overprint.Require(*converted.GetColorSpace(), side, target_ == kGray ? nullptr : &work_->beneath);
+          overprint.Require(*converted.GetColorSpace(), side, &work_->beneath);
           color = converted;
           return true;
         },

@@ -12,7 +12,7 @@
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -25,6 +25,7 @@
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "renderer/GprBudget.h"
 #include "renderer/coverage/GprOutline.h"
 #include "renderer/coverage/GprRasterizer.h"
@@ -401,17 +402,29 @@ bool IsInSpotColor(const GOVPaints& paints, GOVSide side) {
   return base && base->As<GOSpecialColorSpace>() && GOColorantNames::HasSpot(*base);
 }
 
-// In process colours, which cover each other even where they overprint.
+// Whether a picture or gradient overprints in process colours, which cover each other even so, or in spot colours that
+// conversions leave alone therefore.
 bool IsOverprintingPicture(const GOVPaints& paints) {
-  const bool isPicture = paints.GetImage() ? !paints.IsMask() : paints.GetElement().IsKind(GOObjectKind::kShading);
-  if (!isPicture || !paints.GetOverprint(kGOVFill)) return false;
   const GOColorSpaceRef space = paints.GetSpace(kGOVFill);
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
-  return base && !base->As<GOSpecialColorSpace>() && !GOVLetsBeneathPrint(paints.GetElement());
+  const bool isPicture = paints.GetImage() ? !paints.IsMask()
+                                           : paints.GetElement().IsKind(GOObjectKind::kShading) ||
+                                                 (space && space->GetFamily() == GOColorSpaceResource::kShadingPattern);
+  if (!isPicture || !base || !paints.GetOverprint(kGOVFill) || GOVLetsBeneathPrint(paints.GetElement())) return false;
+  return !base->As<GOSpecialColorSpace>() || (GOColorantNames::HasSpot(*base) && !GOVCoversProcessPlates(*base));
 }
 
-// Whether it hides all that lies beneath its box, as photos and text frames do.
+// Whether the clip lets through all of a quad in the coordinates of its content.
+bool IsWithinClip(const GOClippingObject& clip, const GQuad& quad) {
+  if (!clip.IsPlainGroup()) return clip.IntersectsRegion(quad, true) && !clip.Intersects(quad);
+  return std::ranges::all_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
+                             [&](const GOClipRef& member) { return IsWithinClip(*member, quad); });
+}
+
+// Whether it hides all that lies beneath its clipped box, as photos and text frames do. Forms may let that shine
+// through, and layers may be off.
 bool HidesItsBox(const GOVPaints& paints) {
+  if (!GOContextStack::GetForms().empty()) return false;
   const GOElement& element = paints.GetElement();
   const GOImage* const image = dynamic_cast<const GOImage*>(&element);
   const bool hasArea =
@@ -432,65 +445,88 @@ bool HidesItsBox(const GOVPaints& paints) {
     area += (from.x * to.y - to.x * from.y) / 2;
   }
   const GRect box = GprOutline::GetBounds(points);
-  return std::abs(area) > 0.999 * box.GetWidth() * box.GetHeight();
+  if (std::abs(area) <= 0.999 * box.GetWidth() * box.GetHeight()) return false;
+  GOOCGroupList layers;
+  GOCollectEffectiveOC(paints.GetElement(), layers);
+  if (!layers.IsEmpty()) return false;
+  if (!element.GetClipping()) return true;
+  constexpr double kEdge = 1;  // where a clip of the same size runs
+  const GRect seen =
+      GOVBounds::Cut(element.GetBoundingBox(kGOContentSpace), element.GetClipping()->GetBounds(kGOContentSpace));
+  if (std::min(seen.GetWidth(), seen.GetHeight()) <= 2 * kEdge) return false;
+  GQuad quad;
+  GQuad::FromRect(quad, Widened(seen, -kEdge));
+  return IsWithinClip(*element.GetClipping(), quad);
 }
 
 }  // namespace
 
 bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side) {
+  constexpr double kLeastShare = 0.5;  // of the thinner one; pictures beside a panel may touch it
+  constexpr double kLeastSide = 1;
+  constexpr double kWhite = 0.99;
+  constexpr std::int64_t kMostTests = 10'000'000, kPointTests = 25, kTextTests = 1000;  // a second or two a page
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
       !IsInSpotColor(paints, side)) {
     return false;
   }
-  if (picturesPage_ != page->GetGAObject()) FindSeenThroughPictures(*page);
-  return seenThrough_.contains(GetPlace(paints, side));
+  if (picturesPage_ != page->GetGAObject()) FindPictures(*page);
+  const auto found = pictures_.empty() ? spots_.end() : spots_.find(GetPlace(paints, side));
+  if (found == spots_.end()) return false;
+  const GOColor& color = paints.GetColor(side);
+  if (paints.HasColor(side) && color.GetValue() && GetLightness(color).value_or(0) > kWhite) return false;
+  const std::size_t order = found->second;
+  const GRect box = GOVGetClippedBox(paints.GetElement());
+  const GTable<GBuffer> names = GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace());
+  return nearPictures_.AnyNear(box, [&](std::int32_t number) {
+    const Picture& picture = pictures_[number];
+    if (picture.order <= order) return false;
+    const GRect common = GOVBounds::Cut(box, picture.box);
+    const auto isEnough = [&](double both, double one, double other) {
+      return both > std::min(kLeastSide, kLeastShare * std::min(one, other));
+    };
+    if (!isEnough(common.GetWidth(), box.GetWidth(), picture.box.GetWidth()) ||
+        !isEnough(common.GetHeight(), box.GetHeight(), picture.box.GetHeight()) ||
+        (!picture.spots.IsEmpty() &&
+         std::ranges::none_of(names, [&](const GBuffer& name) { return picture.spots.Contains(name); }))) {
+      return false;
+    }
+    if (tests_ > kMostTests) return true;
+    tests_ += paints.GetPath() ? kPointTests * (paints.GetPath()->GetNodeCount() + 1) : kTextTests;
+    const double edge = std::min({kLeastSide, common.GetWidth(), common.GetHeight()}) / 4;
+    return paints.GetElement().IntersectsRect(Widened(common, -edge), kGODisplaySpace) &&
+           std::none_of(covers_.rbegin(), covers_.rend(), [&](const Cover& cover) {
+             return ++tests_ < kMostTests && cover.order > order && cover.box.x0 <= common.x0 &&
+                    cover.box.y0 <= common.y0 && cover.box.x1 >= common.x1 && cover.box.y1 >= common.y1;
+           });
+  });
 }
 
-void GOVShownBeneath::FindSeenThroughPictures(GOPage& page) {
-  constexpr double kLeastSide = 1;  // pictures beside a panel may touch it
+void GOVShownBeneath::FindPictures(GOPage& page) {
   const GProgressScope progress(0);
   picturesPage_ = page.GetGAObject();
-  seenThrough_.clear();
-  struct Panel {
-    GRect box;
-    std::array<double, 5> place;
-    bool isSeenThrough = false;
-  };
-  struct Cover {
-    GRect box;
-    std::size_t panels;  // that lie beneath it
-  };
-  constexpr std::int64_t kMostTests = 10'000'000;
-  std::int64_t tests = 0;
-  std::vector<Panel> panels;
-  std::vector<Cover> covers;
-  const auto isHidden = [&](std::int32_t panel, const GRect& place) {
-    return std::ranges::any_of(covers, [&](const Cover& cover) {
-      return ++tests < kMostTests && cover.panels > static_cast<std::size_t>(panel) && cover.box.x0 <= place.x0 &&
-             cover.box.y0 <= place.y0 && cover.box.x1 >= place.x1 && cover.box.y1 >= place.y1;
-    });
-  };
-  GOVRectGrid near(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+  pictures_.clear();
+  covers_.clear();
+  spots_.clear();
+  tests_ = 0;
+  nearPictures_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+  std::size_t order = 0;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const GOVPaints paints(found.element);
     const GRect box = GOVGetClippedBox(found.element);
+    ++order;
     if (box.IsEmpty()) return;
-    if (!panels.empty() && HidesItsBox(paints)) covers.push_back({box, panels.size()});
-    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-      if (!IsInSpotColor(paints, side)) continue;
-      near.Add(static_cast<std::int32_t>(panels.size()), box);
-      panels.push_back({box, GetPlace(paints, side)});
+    if (!spots_.empty() && HidesItsBox(paints)) covers_.push_back({box, order});
+    if (!spots_.empty() && IsOverprintingPicture(paints)) {
+      nearPictures_.Add(static_cast<std::int32_t>(pictures_.size()), box);
+      GTable<GBuffer> spots;
+      GOColorantNames::KeepSpot(*paints.GetSpace(kGOVFill)->GetUltimateBaseSpace(), spots);
+      pictures_.push_back({box, order, std::move(spots)});
     }
-    if (panels.empty() || !IsOverprintingPicture(paints)) return;
-    near.AnyNear(box, [&](std::int32_t number) {
-      Panel& panel = panels[number];
-      if (panel.isSeenThrough) return false;
-      const GRect common = GOVBounds::Cut(panel.box, box);
-      panel.isSeenThrough = std::min(common.GetWidth(), common.GetHeight()) > kLeastSide && !isHidden(number, common);
-      if (panel.isSeenThrough) seenThrough_.insert(panel.place);
-      return false;
-    });
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      if (IsInSpotColor(paints, side)) spots_.try_emplace(GetPlace(paints, side), order);
+    }
   });
 }
 

@@ -2,11 +2,13 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOPage;
@@ -19,13 +21,14 @@ class GOVShownBeneath {
   // Whether a side that overprints in a single colour shows something dark through it. Small letters hide too little to
   // matter, and dark colours hide it anyway. A thin line counts where it cuts text or lies along another line.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
-  // Whether a side in a spot colour shows through a picture or gradient in process colours that overprints it, as
-  // shadows are written by programs that flatten transparency. These cover process colours.
+  // Whether a side in a spot colour shows through a picture or gradient that overprints it, as shadows are written by
+  // programs that flatten transparency. In process colours these cover others, and in the same spot colour, which they
+  // keep, they would print it once more.
   bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side);
 
  private:
   void Render(GOPage& page);
-  void FindSeenThroughPictures(GOPage& page);
+  void FindPictures(GOPage& page);
   // From both looks of the page, in CMYK.
   void FindLostEdges(const std::uint8_t* shown, const std::uint8_t* covered);
 
@@ -36,6 +39,20 @@ class GOVShownBeneath {
   std::vector<float> lost_;                  // by pixel: the contrast that would go
   std::set<std::array<double, 5>> cutting_;  // the places of thin lines that count
 
+  // Orders are those of painting.
+  struct Picture {
+    GRect box;
+    std::size_t order;
+    GTable<GBuffer> spots;  // that it prints in, none in process colours
+  };
+  struct Cover {
+    GRect box;
+    std::size_t order;
+  };
   GAObject picturesPage_;
-  std::set<std::array<double, 5>> seenThrough_;  // the places of spot colours
+  std::vector<Picture> pictures_;  // and gradients that overprint
+  GOVRectGrid nearPictures_;
+  std::vector<Cover> covers_;                           // what hides all beneath its box
+  std::map<std::array<double, 5>, std::size_t> spots_;  // the orders of spot colours, by their places
+  std::int64_t tests_ = 0;                              // so far on this page
 };
