@@ -21,6 +21,7 @@ void GOContentGenerator::Write(GOContent& content) {
       content, resources_.KeepsResources() || content.IsKind(GOObjectKind::kType3GlyphContent));
   GOContentWriter writer(output_, resources_);
   content.Accept(writer);
+  objectStarts_ = writer.TakeObjectStarts();
   needlessDefaults_ = deviceSpaces.GetNeedless();
   unshielded_ = deviceSpaces.GetUnshielded();
 }

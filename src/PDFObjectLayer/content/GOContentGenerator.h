@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 
 class GADict;
@@ -27,6 +30,8 @@ class GOContentGenerator {
 
   // Appends the whole stream, that of a glyph with its d0 or d1. After a failure the bytes are of no use.
   void Write(GOContent& content);
+  // Of a page: where its objects begin in the bytes. The stream may be parted there.
+  const std::vector<std::int32_t>& GetObjectStarts() const { return objectStarts_; }
   // Takes the resources away that the new stream does not use. Without it they keep all their entries, so that the old
   // stream still draws.
   void Finish();
@@ -39,4 +44,5 @@ class GOContentGenerator {
   GOResourceManager& resources_;
   GOContainer* owner_ = nullptr;
   GODeviceFamilies needlessDefaults_, unshielded_;
+  std::vector<std::int32_t> objectStarts_;
 };

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "PDFObjectLayer/content/GOContentOutput.h"
@@ -40,6 +41,9 @@ class GOContentWriter final : public GOVDefault {
   void BeginForm(GOForm& form) override;
   void VisitInlinePS(GOInlinePS& object) override;
   void VisitMark(GOMark& mark) override;
+
+  // In a page, places in the output where nothing is taken back any more.
+  std::vector<std::int32_t> TakeObjectStarts() { return std::move(objectStarts_); }
 
   GOProcessingStrategy& GetProcessingStrategy() override { return strategy_; }
   GExceptionHandler& GetExceptionHandler() override { return handler_; }
@@ -153,7 +157,8 @@ class GOContentWriter final : public GOVDefault {
   GOProcStrategyGenerator strategy_;
   GOGeneratorExHandler handler_;
 
-  std::vector<Level> levels_;      // the first is where the content starts, and never changes
+  std::vector<Level> levels_;  // the first is where the content starts, and never changes
+  std::vector<std::int32_t> objectStarts_;
   std::int32_t lastSaveEnd_ = -1;  // the length of the output while nothing but marks follows the last "q"
   bool matrixSaveTried_ = false;   // for the object being written
   bool movesOften_ = false;        // so that moves are better off in a level of their own

@@ -51,6 +51,7 @@ bool MayUsePatterns(const GOForm& form) {
 }  // namespace
 
 void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
+  if (isPage_ && lastSaveEnd_ != output_.GetLength()) objectStarts_.push_back(output_.GetLength());
   UnwindForObject(element, inherits);
   WriteClipChanges(element);
   WriteMarkedContentChanges(element);

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "PDFObjectLayer/document/GOLeftResources.h"
+#include "PDFObjectLayer/page/GOSharedContents.h"
 
 // The pages of one PDF document by position. All model documents over a GADoc share its tree. Lookups read no more of
 // the file than they need and take any tree as it is: what is no dictionary is no page, and a node counts once. The
@@ -46,6 +47,7 @@ class GOPageTree {
   void NoteOwnResources() { mayLeaveResources_ = true; }
   // For contents that get resources of their own.
   GOLeftResources& GetLeftResources() { return leftResources_; }
+  GOSharedContents& GetSharedContents() { return sharedContents_; }
   // Takes resources from nodes below which every page has its own since then, and clears up those that were left.
   void DropUnusedResources();
   // Forgets what was read: somebody else changed the document.
@@ -90,6 +92,7 @@ class GOPageTree {
   std::uint64_t edits_ = 0;
   bool mayLeaveResources_ = false;
   GOLeftResources leftResources_;
+  GOSharedContents sharedContents_;
   std::vector<GAObjRef> pages_;      // in order, as far as they were read
   std::vector<GAObjRef> former_;     // as they were before the edits
   std::vector<GADict> directPages_;  // those without a number; their references say the index here

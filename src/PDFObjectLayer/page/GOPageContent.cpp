@@ -131,7 +131,8 @@ void GOPage::WriteContent(bool compress) {
     GBuffer bytes;
     GOContentGenerator generator(bytes, *GetResourceManager());
     generator.Write(*content_);
-    dict_.Put("Contents"_name, MakeContentsEntry(dict_.GetDoc(), bytes, compress));
+    const std::shared_ptr<GOPageTree> pages = GOPageTree::For(dict_.GetDoc());
+    dict_.Put("Contents"_name, pages->GetSharedContents().Store(dict_, bytes, generator.GetObjectStarts(), compress));
     generator.Finish();
   }
   if (!hasResources()) {

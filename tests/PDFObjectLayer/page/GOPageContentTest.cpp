@@ -83,6 +83,49 @@ TEST_F(GOPageContentTest, WritesOnlyWhatWasModified) {
   ExpectSound(Save(*document_));
 }
 
+// As tickets do, or letters: what they share is changed on each page by itself.
+TEST_F(GOPageContentTest, PagesGoOnSharingContentsThatComeOutAlike) {
+  constexpr int kPages = 5;
+  constexpr int kOther = 3;  // which is changed in another place
+  std::string letterhead = "q ";
+  for (int i = 0; i < 100; ++i) letterhead += std::to_string(i) + " 0 m 9 9 l S\n";
+  std::vector<TestPage> pages = {{letterhead + "Q "}};
+  for (int i = 1; i < kPages; ++i) pages.push_back({"0 0 " + std::to_string(i) + " 9 re f "});
+  LoadPages(pages);
+  const GAObject shared = Entry("Contents"_name);
+  for (int i = 1; i < kPages; ++i) {
+    const GADict page = Page(i).GetGAObject();
+    const GAArray parts(Doc());
+    parts.Append(shared);
+    parts.Append(page.Get("Contents"_name));
+    page.Put("Contents"_name, parts);
+  }
+  const auto change = [&](int page, int object) {
+    Page(page).GetContent()->DeleteObjectAtIndex(object);
+    Page(page).UpdateContent(true);
+    return StoredContent(page);
+  };
+  const auto getPart = [&](int page, int part) {
+    return Page(page).GetGAObject().GetArray("Contents"_name).GetAt(part);
+  };
+
+  std::vector<std::string> written;
+  for (int i = 0; i < kPages; ++i) written.push_back(change(i, i == kOther ? 2 : 1));
+  EXPECT_TRUE(Entry("Contents"_name).Is(kGAStream));
+  EXPECT_EQ(getPart(1, 0), getPart(2, 0));
+  EXPECT_EQ(getPart(1, 0), getPart(4, 0));
+  EXPECT_NE(getPart(1, 1), getPart(2, 1));
+
+  // They are as separate as they were.
+  const std::string again = change(2, 1);
+  EXPECT_NE(again, written[2]);
+  for (int i = 0; i < kPages; ++i) EXPECT_EQ(StoredContent(i), i == 2 ? again : written[i]) << i;
+  const auto saved = Save(*document_);
+  ExpectSound(saved);
+  ReloadPages();
+  for (int i = 0; i < kPages; ++i) EXPECT_EQ(Page(i).GetContent()->GetObjectCount(), i == 0 || i == 2 ? 99 : 100) << i;
+}
+
 TEST_F(GOPageContentTest, AFailedWritingLeavesContentsAndResources) {
   struct Unwritable : GOContentObject {
     std::unique_ptr<GOContentObject> Clone(GOCloneStrategy&) const override { return nullptr; }
