@@ -86,17 +86,13 @@ void OverprintRequestField(GOVFields& f, const char* key, std::int32_t tag, Over
   if (f.IsWriting()) f(tag + 1, shortForm);
 }
 
-bool BlendsWithBackground(const GOElement& element) {
-  return element.GetBlendMode() != GOBlendModeName::kNormal && element.GetBlendMode() != GOBlendModeName::kCompatible;
-}
-
 // Whether anything in a group looks as it does by what lies beneath the group.
 class FindBlending final : public GOVCollector {
  public:
   explicit FindBlending(GOForm& group) : GOVCollector(GOVKinds::kFormContent), group_(group) { group.Accept(*this); }
   bool HasFound() const { return hasFound_; }
   void VisitElement(GOElement& element) override {
-    hasFound_ = hasFound_ || (&element != &group_ && BlendsWithBackground(element));
+    hasFound_ = hasFound_ || (&element != &group_ && GOVBlendsWithBackground(element));
   }
 
  private:
@@ -111,7 +107,7 @@ GOForm* FindBlendingGroup() {
   for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
     if (!(*form)->HasTransparencyGroup()) continue;
     if ((*form)->IsIsolated()) return nullptr;  // in it nothing meets what lies beneath
-    if (BlendsWithBackground(**form)) return *form;
+    if (GOVBlendsWithBackground(**form)) return *form;
   }
   return nullptr;
 }
@@ -179,7 +175,7 @@ bool GOVChangeOverprint::Isolate(GOForm& group) {
 
 // An ink that overprints takes over the plates beneath, and where it blends, these would blend with themselves.
 bool GOVChangeOverprint::StopBlending(GOElement& element) {
-  const bool blends = BlendsWithBackground(element);
+  const bool blends = GOVBlendsWithBackground(element);
   GOForm* const group = FindBlendingGroup();
   if (!blends && !group) return true;
   const GOVPaints paints(element);

@@ -2,30 +2,35 @@
 
 #include <algorithm>
 #include <span>
+#include <vector>
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
 
 const GText kKnocksOutObject{1121017, "A varnish cannot be added in a knockout group"};
+const GText kCoversBackground{1121020, "A varnish in this group would cover what lies beneath the group"};
 
 // Plain forms paint into the group around them. A form is open itself while it is being changed.
 bool IsInKnockoutGroup(const GOElement& element) {
@@ -35,6 +40,33 @@ bool IsInKnockoutGroup(const GOElement& element) {
   if (group != forms.rend()) return (*group)->IsKnockout();
   const GOPage* const page = GOContextStack::GetCurrentPage();
   return page && page->HasTransparencyGroup() && page->IsKnockout();
+}
+
+// Whether anything that was in a group before the varnish looks as it does by what lies beneath the group.
+class MeetsBackground final : public GOVCollector {
+ public:
+  explicit MeetsBackground(GOForm& group) : GOVCollector(GOVKinds::kFormContent), group_(group) { group.Accept(*this); }
+  explicit operator bool() const { return meets_; }
+  void VisitElement(GOElement& element) override {
+    if (&element == &group_ || (element.GetFlags() & kGOVLastAdded)) return;
+    meets_ |= element.GetFillOverprint() || element.GetStrokeOverprint() || GOVBlendsWithBackground(element);
+  }
+
+ private:
+  const GOForm& group_;
+  bool meets_ = false;
+};
+
+// Whether the varnish of an object would paint where that lets some of the background through.
+bool CoversMore(const GOVPaints& paints, bool isCopy) {
+  const GOElement& element = paints.GetElement();
+  const bool isSolid = (!paints.HasColor(kGOVStroke) || element.GetStrokeAlpha() == 1) &&
+                       (!(paints.HasColor(kGOVFill) || !isCopy) || element.GetFillAlpha() == 1);
+  if (!isSolid || element.GetSoftMask()) return true;
+  if (isCopy || element.IsKind(GOObjectKind::kInlineImage)) return false;
+  if (!element.IsKind(GOObjectKind::kImage)) return true;
+  const auto& image = static_cast<const GOImage&>(element);
+  return image.IsSoftMasked() || image.IsStencilMasked() || image.IsColorMasked();
 }
 
 // Such glyphs would paint their colours once more, and no varnish.
@@ -138,12 +170,39 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
   return path;
 }
 
+// In an isolated group an ink that overprints meets nothing, and the group hides the plates beneath wherever it has
+// varnish. In one that is not, these print; but where the group blends, they would blend with themselves. What is in a
+// group looks the same either way, unless it meets the background itself or mixes in a color space of its own.
+bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element) {
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  GOColorSpaceRef around = page ? page->GetGroupColorSpace() : nullptr;
+  if (!around) around = GOSharedDeviceCMYKSpace();
+  const std::span<GOForm* const> open = GOContextStack::GetForms();
+  for (GOForm* const group : std::vector(open.begin(), open.end())) {  // to look into a group opens more
+    if (group == &element || !group->HasTransparencyGroup()) continue;
+    const bool isIsolated = group->IsIsolated(), blends = GOVBlendsWithBackground(*group);
+    const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
+    if (isIsolated != blends) {
+      const std::uint32_t number = group->GetFormResource().GetCreationNumber();
+      if (mixedGroups_->contains(number)) return false;
+      if ((space && !space->IsEqual(*around)) || MeetsBackground(*group)) return mixedGroups_->insert(number), false;
+      if (blends) group->SetGroupColorSpace({});  // it would count from then on
+      group->SetIsolated(blends);
+    }
+    if (space) around = space;
+  }
+  return true;
+}
+
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
   if (!varnish) return kUnchanged;
+  if (overprint_ && CoversMore(paints, hasShape) && !LetBackgroundPrint(element)) {
+    throw GOSimpleException(kCoversBackground);
+  }
   varnish->SetBlendMode(GOBlendModeName::kNormal);
   DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <set>
+
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -8,13 +11,13 @@ class GOGraphicsState;
 // Paints over each object once more in a spot colour that stands for a varnish: paths, texts and stencils by a copy,
 // all else, and texts of coloured glyphs, by a rectangle, in any case with normal blending: the process inks beneath
 // stay as they are where the varnish overprints. In a knockout group, where it would take the place of the object, it
-// fails. What it adds counts as added last.
+// fails, and so it does where it would hide the plates beneath a group. What it adds counts as added last.
 class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOVDefaultChange> {
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
   void ExpandInto(GOVisitorList& list) const override;
-  void BeginRun() override { color_.Reset(); }
-  void EndRun() override { color_.Reset(); }
+  void BeginRun() override { color_.Reset(), mixedGroups_.Reset(); }
+  void EndRun() override { color_.Reset(), mixedGroups_.Reset(); }
   Result ChangeElement(GOElement& element) override;
 
  private:
@@ -23,6 +26,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   const GOColor& GetColor();
   std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
   std::unique_ptr<GOElement> MakeRectangle(GOElement& element);
+  bool LetBackgroundPrint(const GOElement& element);
 
   static inline const GText kName{410360, "Create varnish"};
   static inline const GText kFinding{4308112, "Created varnish"};
@@ -31,4 +35,5 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   GBuffer varnishName_;
   bool overprint_;
   GOVWork<GOColor> color_;
+  GOVWork<std::set<std::uint32_t>> mixedGroups_;  // those that must stay isolated, or not
 };

@@ -13,6 +13,10 @@ bool GOVLetsBeneathPrint(const GOElement& element) {
   return element.GetBlendMode() == GOBlendModeName::kMultiply || element.GetBlendMode() == GOBlendModeName::kDarken;
 }
 
+bool GOVBlendsWithBackground(const GOElement& element) {
+  return element.GetBlendMode() != GOBlendModeName::kNormal && element.GetBlendMode() != GOBlendModeName::kCompatible;
+}
+
 bool GOVBlendsAsLight(const GOElement& element) {
   using namespace GOBlendModeName;
   const GInternedName& mode = element.GetBlendMode();
