@@ -106,7 +106,7 @@ bool HoldsBox(const GOEdgeList& figure, const GMatrix& toPage, const GRect& box,
 // shows.
 bool ShowsAll(const GOClippingObject& clip, const GRect& box) {
   constexpr double kNoise = 0.01;
-  constexpr std::int32_t kMostClips = 64;  // paths under more nested ones stay apart
+  constexpr std::int32_t kMostClips = 64, kMostNodes = 32;  // under more, as in the outline of a map, paths stay apart
   if (!clip.IsOneFigure() || !GOVBoxTests::IsInside(box, clip.GetBounds(kGODisplaySpace), kNoise)) return false;
   if (clip.IsKind(GOObjectKind::kClippingGroup)) {
     const auto& group = static_cast<const GOClippingGroup&>(clip);
@@ -114,6 +114,7 @@ bool ShowsAll(const GOClippingObject& clip, const GRect& box) {
            std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) { return ShowsAll(*member, box); });
   }
   const auto& path = static_cast<const GOClipPath&>(clip);  // nothing else is one figure
+  if (path.GetNodeCount() > kMostNodes) return false;
   const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetMatrixToSpace(kGODisplaySpace));
   bool showsAll = true;
   path.ForEachSegments([&](const GPathData& segments) {
