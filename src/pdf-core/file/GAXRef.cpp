@@ -102,6 +102,11 @@ bool GAXRefOriginal::WasDeleted(const GAObjRef& ref) const {
   return newest && newest->flags && !(newest->flags & kInUse) && newest->generation > ref.generation;
 }
 
+bool GAXRefOriginal::LacksRow(std::uint32_t number) const {
+  const Entry* newest = entries_.Find(number);
+  return number != 0 && number <= highestNumber_ && !(newest && newest->flags);
+}
+
 std::int64_t GAXRefOriginal::GetObjectOffset(const GAObjRef& ref) const {
   const Entry* entry = Find(ref);
   return entry ? entry->offset + headerOffset_ : 0;

@@ -96,6 +96,8 @@ class GAXRefOriginal final : public GAXRef {
   std::uint16_t GetIndexInObjectStream(const GAObjRef& ref) const;
   // Whether a row says so: it names a later generation than the object had.
   bool WasDeleted(const GAObjRef& ref) const;
+  // Whether the table should have a row for this number, used or free, but has none: it is damaged.
+  bool LacksRow(std::uint32_t number) const;
   GAObject GetPreviousTrailer() const { return previousTrailer_; }
 
   // For the parser and the repair. Offsets of entries count from the header; a compressed entry has its object stream's

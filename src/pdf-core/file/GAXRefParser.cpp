@@ -6,7 +6,7 @@
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "pdf-core/filters/GADocFactory.h"
 #include "pdf-core/native/GANativeObjectParser.h"
-#include "pdf-core/native/GAObjectNativeImp.h"
+#include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 namespace {
@@ -128,6 +128,18 @@ void GAXRefParser::Parse() {
     if (end > 0) table_.AddRevisionEnd(end);
   }
   table_.BuildFreeList();
+  CountNumbersWithoutRows();
+}
+
+// Numbers below "Size" belong to the file even if they have no row: new objects must not appear in their place.
+void GAXRefParser::CountNumbersWithoutRows() {
+  const GAObject trailer = table_.GetTrailer();
+  if (!trailer.Is(kGADict)) return;
+  const GANativeValue* entry = GAGetNative(trailer).FindRaw("Size"_name);
+  if (!entry || std::holds_alternative<GAObjRef>(*entry)) return;
+  const std::int64_t size = NumberOf(GADict::FromObject(trailer), "Size"_name);
+  constexpr std::int64_t kUsualLimit = 8388607;  // ISO 32000-1, annex C: a larger size is a mistake
+  if (size >= 1 && size <= kUsualLimit) table_.RaiseHighestNumber(static_cast<std::uint32_t>(size - 1));
 }
 
 std::int64_t GAXRefParser::ParseSectionAt(std::int64_t position) {

@@ -33,6 +33,7 @@ class GAXRefParser {
   GADict TakeTrailer(std::int64_t position, GAObjRef& ref, std::int64_t& dataPosition);
   std::int64_t FindRevisionEnd(std::int64_t from);
   void CountRow();
+  void CountNumbersWithoutRows();
 
   GAXRefOriginal& table_;
   GAPDFFile& file_;

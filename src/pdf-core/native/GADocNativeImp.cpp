@@ -46,7 +46,7 @@ GADocNativeImp::~GADocNativeImp() { factory_.reset(); }
 
 void GADocNativeImp::Load() {
   isRebuilt_ = false;
-  lacksPages_ = false;
+  lacksPages_ = isOpened_ = false;
   file_ = temporaryFile_ ? std::make_unique<GANativePDFFile>(temporaryFile_) : std::make_unique<GANativePDFFile>(path_);
   LoadFactory(ReadTable());
   try {
@@ -66,6 +66,7 @@ void GADocNativeImp::Load() {
     LookForPages();
   }
   lacksPages_ = !HasPages();
+  isOpened_ = true;
   modified_ = modified;
 }
 

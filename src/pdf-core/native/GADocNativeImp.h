@@ -90,6 +90,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   bool IsNew() const { return temporaryFile_ != nullptr; }
   // Whether the cross-reference was made by reading all of the file, because its own can't be trusted.
   bool IsRebuilt() const { return isRebuilt_; }
+  // From then on an object without a row is looked for in the file; before, what is missing tells how to open it.
+  bool IsOpened() const { return isOpened_; }
   GANativePDFFile* GetNativeFile() { return file_.get(); }
   GANativeObjectFactory& GetNativeFactory();  // throws 1000102 while unloaded
   void MarkModified() { modified_ = true; }
@@ -140,5 +142,6 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   std::unique_ptr<GAXRef> xref_;
   std::unique_ptr<GADocRepairScanner> repairScanner_;
   bool lacksPages_ = false;
+  bool isOpened_ = false;
   std::unique_ptr<GANativeObjectFactory> factory_;
 };

@@ -116,7 +116,8 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   static bool HasXObjectIdentifier(GAObjectNativeImp& object);
   // Numbers whose objects could not be found: references to them stay as they are, so nobody else may get them.
   void CollectMissing(std::unordered_set<std::uint32_t>& numbers) const;
-  // Once a wrong row of a cross-reference was met: all objects that stand elsewhere in the file, and where.
+  // Once a wrong or missing row of a cross-reference was met: all objects that stand elsewhere in the file, or had no
+  // row, and where they are.
   void GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects);
   // After more objects were found in the file.
   void ForgetMissing();
@@ -163,6 +164,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // These answer how much text they read.
   std::int64_t ReadFromFile(const GAObjRef& ref, const Reader& take);
   std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take);
+  std::int64_t ReadLeftOut(const GAObjRef& ref, const Reader& take);
   std::int64_t ReadObjectStream(const GAObjRef& wanted, const Reader& take);
   std::int64_t GetRoomAt(std::int64_t offset);
   std::int64_t LoadFromStore(const GAObjRef& ref);
@@ -189,8 +191,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   std::vector<GAObjRef> openStreams_;  // object streams that are being read
   // What is left in those that lack an object, so that they aren't read again for each further one.
   std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;
-  std::int64_t retriedBytes_ = 0;     // text that was parsed without reaching the end of its object
-  std::vector<std::int64_t> starts_;  // of all objects, sorted; only once that has become too much
+  std::unordered_set<GAObjRef> leftOut_;  // found without a row of the cross-reference
+  std::int64_t retriedBytes_ = 0;         // text that was parsed without reaching the end of its object
+  std::vector<std::int64_t> starts_;      // of all objects, sorted; only once that has become too much
   std::vector<std::unique_ptr<GAXRef>> revisions_;
   GADict trailer_;
   std::unique_ptr<GAStandardSecurity> security_;

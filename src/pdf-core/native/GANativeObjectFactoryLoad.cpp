@@ -65,6 +65,8 @@ GAObjectNativeImp* GANativeObjectFactory::Load(const GAObjRef& ref) {
              !row.IsDirect() && IsOnlyInFile(row) && !xref_.IsObjectCompressed(row)) {
     // The row names another generation; the object itself may know better.
     loadedBytes_ += ReadAt(ref, xref_.GetObjectOffset(row), enter);
+  } else if (doc_.IsOpened() && xref_.GetTableAsRead().LacksRow(ref.GetNumber())) {
+    loadedBytes_ += ReadLeftOut(ref, enter);
   }
   Slot& slot = MakeSlot(ref);
   slot.isMissing = !slot.object;
@@ -116,6 +118,19 @@ std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Read
   return found > 0 && found != offset ? ReadAt(ref, found, take) : 0;
 }
 
+// A damaged table may lack the row of an object that stands in the file all the same: it gets one. Sound files hardly
+// ever refer to a number without a row, so they aren't searched.
+std::int64_t GANativeObjectFactory::ReadLeftOut(const GAObjRef& ref, const Reader& take) {
+  const GADocRepairScanner* scanner = doc_.GetRepairScanner(true);
+  const std::int64_t found = scanner ? scanner->GetObjectOffset(ref) : 0;
+  const std::int64_t length = ReadAt(ref, found, take);
+  if (length == 0) return 0;
+  GAXRefOriginal& table = xref_.GetTableAsRead();
+  table.AddEntry(ref.GetNumber(), ref.generation, found - table.GetHeaderOffset(), true, false, false);
+  leftOut_.insert({ref.GetNumber(), ref.generation});
+  return length;
+}
+
 void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects) {
   const GADocRepairScanner* scanner = doc_.GetRepairScanner(false);
   if (!scanner) return;
@@ -124,7 +139,7 @@ void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, 
   for (const GAObjRef& ref : refs) {
     if (!IsOnlyInFile(ref) || xref_.IsObjectCompressed(ref)) continue;
     const std::int64_t offset = xref_.GetObjectOffset(ref), found = scanner->GetObjectOffset(ref);
-    if (found > 0 && found != offset && !ReadAt(ref, offset, [](GAObjectNativeImp&) {})) {
+    if (leftOut_.contains(ref) || (found > 0 && found != offset && !ReadAt(ref, offset, [](GAObjectNativeImp&) {}))) {
       objects.emplace_back(ref, found);
     }
   }

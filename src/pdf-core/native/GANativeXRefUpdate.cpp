@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
-#include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 // Gathers the text of one object and stores it with Flush.
@@ -38,22 +37,7 @@ GANativeXRefUpdate::GANativeXRefUpdate(std::unique_ptr<GAXRefOriginal> base) : b
   TakeBaseAgain();
 }
 
-void GANativeXRefUpdate::TakeBaseAgain() {
-  fileHighest_ = base_->GetHighestObjectNumber();
-  // References to numbers below "Size" that have no row read as null: new objects must not appear in their place.
-  const GAObject trailer = base_->GetTrailer();
-  if (trailer.Is(kGADict)) {
-    const GANativeValue* entry = GAGetNative(trailer).FindRaw("Size"_name);
-    const bool isDirect = entry && !std::holds_alternative<GAObjRef>(*entry);
-    const GAObject size = isDirect ? GADict::FromObject(trailer).Get("Size"_name) : GAObject();
-    const double value = size.Is(kGANumber) ? GANumber::FromObject(size).GetDouble() : 0;
-    constexpr double kUsualLimit = 8388607;  // ISO 32000-1, annex C: a larger size is a mistake
-    if (value >= 1 && value <= kUsualLimit) {
-      fileHighest_ = std::max(fileHighest_, static_cast<std::uint32_t>(value) - 1);
-    }
-  }
-  highestNumber_ = fileHighest_;
-}
+void GANativeXRefUpdate::TakeBaseAgain() { fileHighest_ = highestNumber_ = base_->GetHighestObjectNumber(); }
 
 GAObjRef GANativeXRefUpdate::GetReferenceInUse(std::uint32_t number) const {
   const auto created = created_.find(number);

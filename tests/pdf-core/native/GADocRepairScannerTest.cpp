@@ -328,6 +328,58 @@ TEST_F(GADocRepairScannerTest, AnUpdateLeadsToPagesThatTheTableLeftOut) {
   }
 }
 
+TEST_F(GADocRepairScannerTest, WhatADamagedTableLeavesOutIsReadAndSaved) {
+  const std::string inner = "6 0 obj\n(inside)\nendobj\n";
+  const std::string strings = "6 0 obj\n(old)\nendobj\n6 0 obj\n(last)\nendobj\n";
+  const std::string sound = Replace(PDFText()
+                                        .AddPages()
+                                        .Add(6, strings.substr(8, strings.size() - 16))
+                                        .AddStream(7, inner, std::to_string(inner.size()))
+                                        .Add(8, "[1 0 R 6 0 R 7 0 R 9 0 R]")
+                                        .EndRevision()
+                                        .Get(),
+                                    "/Size 6", "/Size 9 /Info << /All 8 0 R >>");
+  const auto without = [](const std::string& text, int number) {
+    return Replace(text, text.substr(text.find("\n" + std::to_string(number) + " 1\n0") + 1, 24), "");
+  };
+  const auto show = [](const GADoc& doc) {
+    std::string shown;
+    GAArrayIterator items(doc.GetOrCreateInfo().GetArray("All"_name));
+    for (GAObject item; items.Next(item);) {
+      shown += item.Is(kGAStream)   ? "stream "
+               : item.Is(kGAString) ? GAString::FromObject(item).GetBytes().ToStdString() + " "
+                                    : "- ";
+    }
+    return shown;
+  };
+  const struct {
+    const char* name;
+    std::string text, found;
+  } cases[] = {
+      {"nothing wrong", sound, "stream old stream - "},
+      {"a content without a row", without(sound, 1), "stream old stream - "},
+      {"the last rows lost", without(without(without(sound, 6), 7), 8), "stream last stream - "},
+      {"an object that was deleted", Replace(sound, "00000 n \n7 1", "00001 f \n7 1"), "stream - stream - "},
+      {"an object that is free", Replace(sound, "00000 n \n7 1", "00000 f \n7 1"), "stream - stream - "},
+      {"only in the data of a stream", without(Replace(sound, strings, std::string(strings.size(), ' ')), 6),
+       "stream - stream - "},
+  };
+  for (const auto& item : cases) {
+    for (const std::uint32_t mode :
+         {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize, GADocSaveParams::kIncremental}) {
+      WriteTestFile(folder_ / "file.pdf", item.text);
+      GADoc doc(folder_ / "file.pdf");
+      EXPECT_FALSE(doc.WasRepaired());
+      EXPECT_EQ(show(doc), item.found) << item.name;
+      doc.GetRoot().Put("New"_name, GADict(doc, kGAIndirect));
+      doc.Save(GADocSaveParams(mode));
+      EXPECT_EQ(show(doc), item.found) << item.name << ", mode " << mode;
+      doc.Close();
+      EXPECT_TRUE(Run("qpdf --check file.pdf > qpdf.txt 2>&1")) << item.name << ", mode " << mode;
+    }
+  }
+}
+
 TEST_F(GADocRepairScannerTest, NewObjectsTakeNoPlaceOfLostOnes) {
   const std::string start = "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n";
   WriteTestFile(folder_ / "file.pdf", start + "2 0 obj\n<< /Type /Pages /Count 1 /Kids [30 0 R] >>\nendobj\n");
