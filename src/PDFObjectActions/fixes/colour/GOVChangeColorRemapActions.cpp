@@ -159,6 +159,8 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
     }
     case Rule::kConvert: {
       GOVChangeConvertColor& converter = GetConverter(rule, paint.side);
+      GOPage* const page = GOContextStack::GetCurrentPage();
+      if (page && rule.GetModeCode() == Rule::kSpot) work_->beneath->RememberSpots(*page);
       if (converter.GetTargetSpace()) GOVNested::Run(converter, paint.paints.GetElement());
       changed = converter.TakeConverted();
       break;

@@ -471,7 +471,7 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
       !IsInSpotColor(paints, side)) {
     return false;
   }
-  if (picturesPage_ != page->GetGAObject()) FindPictures(*page);
+  RememberSpots(*page);
   const auto found = pictures_.empty() ? spots_.end() : spots_.find(GetPlace(paints, side));
   if (found == spots_.end()) return false;
   const GOColor& color = paints.GetColor(side);
@@ -501,6 +501,10 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
                     cover.box.y0 <= common.y0 && cover.box.x1 >= common.x1 && cover.box.y1 >= common.y1;
            });
   });
+}
+
+void GOVShownBeneath::RememberSpots(GOPage& page) {
+  if (picturesPage_ != page.GetGAObject()) FindPictures(page);
 }
 
 void GOVShownBeneath::FindPictures(GOPage& page) {

@@ -25,6 +25,8 @@ class GOVShownBeneath {
   // programs that flatten transparency. In process colours these cover others, and in the same spot colour, which they
   // keep, they would print it once more.
   bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side);
+  // For who turns other colours into spot colours first: pictures have covered these, and go on doing so.
+  void RememberSpots(GOPage& page);
 
  private:
   void Render(GOPage& page);
