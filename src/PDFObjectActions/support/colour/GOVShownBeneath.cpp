@@ -37,7 +37,8 @@
 
 namespace {
 
-constexpr double kLeastContrast = 0.25;  // less is hardly seen
+constexpr double kLeastContrast = 0.25;          // less is hardly seen
+constexpr std::int64_t kMostTests = 10'000'000;  // of what pictures cover, in a second or two a page
 
 struct Pixel {
   double red, green, blue;
@@ -465,7 +466,7 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
   constexpr double kLeastShare = 0.5;  // of the thinner one; pictures beside a panel may touch it
   constexpr double kLeastSide = 1;
   constexpr double kWhite = 0.99;
-  constexpr std::int64_t kMostTests = 10'000'000, kPointTests = 25, kTextTests = 1000;  // a second or two a page
+  constexpr std::int64_t kPointTests = 25, kTextTests = 1000;
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
       !IsInSpotColor(paints, side)) {
@@ -495,12 +496,44 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
     if (tests_ > kMostTests) return true;
     tests_ += paints.GetPath() ? kPointTests * (paints.GetPath()->GetNodeCount() + 1) : kTextTests;
     const double edge = std::min({kLeastSide, common.GetWidth(), common.GetHeight()}) / 4;
-    return paints.GetElement().IntersectsRect(Widened(common, -edge), kGODisplaySpace) &&
+    return Covers(picture, paints.GetElement(), Widened(common, -edge)) &&
            std::none_of(covers_.rbegin(), covers_.rend(), [&](const Cover& cover) {
              return ++tests_ < kMostTests && cover.order > order && cover.box.x0 <= common.x0 &&
                     cover.box.y0 <= common.y0 && cover.box.x1 >= common.x1 && cover.box.y1 >= common.y1;
            });
   });
+}
+
+bool GOVShownBeneath::Covers(const Picture& picture, const GOElement& element, const GRect& part) {
+  constexpr double kSmallest = 1, kPoint = 0.01;  // what lies beside a cut-out picture may touch it
+  constexpr std::int64_t kPartTests = 500;
+  constexpr std::size_t kMostParts = 4000;
+  const auto isShown = [&](const GRect& box) {
+    GQuad quad;
+    GQuad::FromRect(quad, box);
+    return !picture.clip || GOClippingObject::IntersectsClipArea(quad.Transform(picture.toContent), &*picture.clip);
+  };
+  const auto covers = [&](double x, double y) {
+    return (!picture.shape.valid || picture.shape.ContainsPoint({x, y})) && isShown({x, y, x + kPoint, y + kPoint});
+  };
+  std::vector<GRect> parts{part};  // the large ones first
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    if (i >= kMostParts || tests_ > kMostTests) return true;
+    const GRect box = parts[i];
+    if (!element.IntersectsRect(box, kGODisplaySpace)) continue;
+    if (!picture.clip && !picture.shape.valid) return true;
+    tests_ += kPartTests;
+    const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
+    if (covers(x, y) && covers(box.x0, box.y0) && covers(box.x1, box.y0) && covers(box.x1, box.y1) &&
+        covers(box.x0, box.y1)) {
+      return true;
+    }
+    const bool isWide = box.GetWidth() > box.GetHeight();
+    if ((isWide ? box.GetWidth() : box.GetHeight()) <= kSmallest || !isShown(box)) continue;
+    parts.push_back({box.x0, box.y0, isWide ? x : box.x1, isWide ? box.y1 : y});
+    parts.push_back({isWide ? x : box.x0, isWide ? box.y0 : y, box.x1, box.y1});
+  }
+  return false;
 }
 
 void GOVShownBeneath::RememberSpots(GOPage& page) {
@@ -526,7 +559,13 @@ void GOVShownBeneath::FindPictures(GOPage& page) {
       nearPictures_.Add(static_cast<std::int32_t>(pictures_.size()), box);
       GTable<GBuffer> spots;
       GOColorantNames::KeepSpot(*paints.GetSpace(kGOVFill)->GetUltimateBaseSpace(), spots);
-      pictures_.push_back({box, order, std::move(spots)});
+      GQuad shape;
+      if (paints.GetImage()) {
+        GQuad::FromRect(shape, {0, 0, 1, 1});
+        shape.Transform(found.element.GetMatrix()).Transform(GOContextStack::GetDisplayMatrix());
+      }
+      pictures_.push_back({box, order, std::move(spots), shape, found.element.GetClipping(),
+                           GOContextStack::GetDisplayMatrix().GetInverse()});
     }
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       if (IsInSpotColor(paints, side)) spots_.try_emplace(GetPlace(paints, side), order);

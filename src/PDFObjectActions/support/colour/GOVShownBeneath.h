@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOPage;
@@ -46,11 +47,16 @@ class GOVShownBeneath {
     GRect box;
     std::size_t order;
     GTable<GBuffer> spots;  // that it prints in, none in process colours
+    GQuad shape;            // on the displayed page, not valid for gradients
+    GOClipRef clip;         // of its content
+    GMatrix toContent;      // from the displayed page
   };
   struct Cover {
     GRect box;
     std::size_t order;
   };
+  // Whether a picture, as its clip shows it, covers some of an element in a part of the page.
+  bool Covers(const Picture& picture, const GOElement& element, const GRect& part);
   GAObject picturesPage_;
   std::vector<Picture> pictures_;  // and gradients that overprint
   GOVRectGrid nearPictures_;
