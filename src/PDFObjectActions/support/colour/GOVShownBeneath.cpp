@@ -403,6 +403,17 @@ bool IsInSpotColor(const GOVPaints& paints, GOVSide side) {
   return base && base->As<GOSpecialColorSpace>() && GOColorantNames::HasSpot(*base);
 }
 
+// Of mixed inks, the process colours alone may be in use.
+bool PrintsInSpot(const GOColor& color) {
+  GTable<GBuffer> names;
+  GTable<double> tints;
+  GOColorantNames::GetPrintingWithTints(*color.GetColorSpace()->GetUltimateBaseSpace(), color.GetValue(), names, tints);
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    if (tints[i] > 0 && GOColorantNames::GetProcessIndex(names[i]) < 0) return true;
+  }
+  return false;
+}
+
 // Whether a picture or gradient overprints in process colours, which cover each other even so, or in spot colours that
 // conversions leave alone therefore.
 bool IsOverprintingPicture(const GOVPaints& paints) {
@@ -476,7 +487,9 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
   const auto found = pictures_.empty() ? spots_.end() : spots_.find(GetPlace(paints, side));
   if (found == spots_.end()) return false;
   const GOColor& color = paints.GetColor(side);
-  if (paints.HasColor(side) && color.GetValue() && GetLightness(color).value_or(0) > kWhite) return false;
+  if (paints.HasColor(side) && color.GetValue() && (!PrintsInSpot(color) || GetLightness(color).value_or(0) > kWhite)) {
+    return false;
+  }
   const std::size_t order = found->second;
   const GRect box = GOVGetClippedBox(paints.GetElement());
   const GTable<GBuffer> names = GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace());
