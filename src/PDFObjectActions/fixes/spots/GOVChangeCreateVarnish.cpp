@@ -172,7 +172,8 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
 
 // In an isolated group an ink that overprints meets nothing, and the group hides the plates beneath wherever it has
 // varnish. In one that is not, these print; but where the group blends, they would blend with themselves. What is in a
-// group looks the same either way, unless it meets the background itself or mixes in a color space of its own.
+// group looks the same either way, unless it meets the background itself or mixes in a color space of its own. Such a
+// group stays as it is, and may have varnish where nothing is printed beneath it.
 bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element) {
   GOPage* const page = GOContextStack::GetCurrentPage();
   GOColorSpaceRef around = page ? page->GetGroupColorSpace() : nullptr;
@@ -184,10 +185,15 @@ bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element) {
     const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
     if (isIsolated != blends) {
       const std::uint32_t number = group->GetFormResource().GetCreationNumber();
-      if (mixedGroups_->contains(number)) return false;
-      if ((space && !space->IsEqual(*around)) || MeetsBackground(*group)) return mixedGroups_->insert(number), false;
-      if (blends) group->SetGroupColorSpace({});  // it would count from then on
-      group->SetIsolated(blends);
+      const bool isMixed =
+          mixedGroups_->contains(number) || (space && !space->IsEqual(*around)) || MeetsBackground(*group);
+      if (isMixed) {
+        mixedGroups_->insert(number);
+        if (paintedBefore_->IsBeneath(*group, element)) return false;
+      } else {
+        if (blends) group->SetGroupColorSpace({});  // it would count from then on
+        group->SetIsolated(blends);
+      }
     }
     if (space) around = space;
   }

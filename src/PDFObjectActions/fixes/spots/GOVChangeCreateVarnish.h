@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <set>
 
+#include "PDFObjectActions/support/bounds/GOVPaintedBefore.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -16,8 +17,8 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
   void ExpandInto(GOVisitorList& list) const override;
-  void BeginRun() override { color_.Reset(), mixedGroups_.Reset(); }
-  void EndRun() override { color_.Reset(), mixedGroups_.Reset(); }
+  void BeginRun() override { color_.Reset(), mixedGroups_.Reset(), paintedBefore_.Reset(); }
+  void EndRun() override { color_.Reset(), mixedGroups_.Reset(), paintedBefore_.Reset(); }
   Result ChangeElement(GOElement& element) override;
 
  private:
@@ -36,4 +37,5 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   bool overprint_;
   GOVWork<GOColor> color_;
   GOVWork<std::set<std::uint32_t>> mixedGroups_;  // those that must stay isolated, or not
+  GOVWork<GOVPaintedBefore> paintedBefore_;
 };
