@@ -174,7 +174,7 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
 // varnish. In one that is not, these print; but where the group blends, they would blend with themselves. What is in a
 // group looks the same either way, unless it meets the background itself or mixes in a color space of its own. Such a
 // group stays as it is, and may have varnish where nothing is printed beneath it.
-bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element) {
+bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element, bool isSeenThrough) {
   GOPage* const page = GOContextStack::GetCurrentPage();
   GOColorSpaceRef around = page ? page->GetGroupColorSpace() : nullptr;
   if (!around) around = GOSharedDeviceCMYKSpace();
@@ -189,7 +189,7 @@ bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element) {
           mixedGroups_->contains(number) || (space && !space->IsEqual(*around)) || MeetsBackground(*group);
       if (isMixed) {
         mixedGroups_->insert(number);
-        if (paintedBefore_->IsBeneath(*group, element)) return false;
+        if (isSeenThrough && paintedBefore_->IsBeneath(*group, element)) return false;
       } else {
         if (blends) group->SetGroupColorSpace({});  // it would count from then on
         group->SetIsolated(blends);
@@ -206,7 +206,7 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
   if (!varnish) return kUnchanged;
-  if (overprint_ && CoversMore(paints, hasShape) && !LetBackgroundPrint(element)) {
+  if (overprint_ && !LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
     throw GOSimpleException(kCoversBackground);
   }
   varnish->SetBlendMode(GOBlendModeName::kNormal);

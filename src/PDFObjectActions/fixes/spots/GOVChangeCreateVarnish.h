@@ -27,7 +27,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   const GOColor& GetColor();
   std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
   std::unique_ptr<GOElement> MakeRectangle(GOElement& element);
-  bool LetBackgroundPrint(const GOElement& element);
+  bool LetBackgroundPrint(const GOElement& element, bool isSeenThrough);
 
   static inline const GText kName{410360, "Create varnish"};
   static inline const GText kFinding{4308112, "Created varnish"};
