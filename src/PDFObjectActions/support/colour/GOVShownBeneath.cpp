@@ -493,9 +493,10 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
   const std::size_t order = found->second;
   const GRect box = GOVGetClippedBox(paints.GetElement());
   const GTable<GBuffer> names = GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace());
+  ++asked_;
   return nearPictures_.AnyNear(box, [&](std::int32_t number) {
-    const Picture& picture = pictures_[number];
-    if (picture.order <= order) return false;
+    Picture& picture = pictures_[number];
+    if (picture.order <= order || std::exchange(picture.asked, asked_) == asked_) return false;
     const GRect common = GOVBounds::Cut(box, picture.box);
     const auto isEnough = [&](double both, double one, double other) {
       return both > std::min(kLeastSide, kLeastShare * std::min(one, other));
@@ -522,6 +523,8 @@ bool GOVShownBeneath::Covers(const Picture& picture, const GOElement& element, c
   constexpr std::int64_t kPartTests = 500;
   constexpr std::size_t kMostParts = 4000;
   const auto isShown = [&](const GRect& box) {
+    const GQuad& shape = picture.shape;
+    if (shape.valid && !shape.EdgesMeetRect(box) && !shape.ContainsPoint({box.x0, box.y0})) return false;
     GQuad quad;
     GQuad::FromRect(quad, box);
     return !picture.clip || GOClippingObject::IntersectsClipArea(quad.Transform(picture.toContent), &*picture.clip);

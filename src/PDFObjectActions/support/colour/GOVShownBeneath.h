@@ -46,10 +46,11 @@ class GOVShownBeneath {
   struct Picture {
     GRect box;
     std::size_t order;
-    GTable<GBuffer> spots;  // that it prints in, none in process colours
-    GQuad shape;            // on the displayed page, not valid for gradients
-    GOClipRef clip;         // of its content
-    GMatrix toContent;      // from the displayed page
+    GTable<GBuffer> spots;   // that it prints in, none in process colours
+    GQuad shape;             // on the displayed page, not valid for gradients
+    GOClipRef clip;          // of its content
+    GMatrix toContent;       // from the displayed page
+    std::int64_t asked = 0;  // when it was last tried; large ones come up many times for a large element
   };
   struct Cover {
     GRect box;
@@ -62,5 +63,6 @@ class GOVShownBeneath {
   GOVRectGrid nearPictures_;
   std::vector<Cover> covers_;                           // what hides all beneath its box
   std::map<std::array<double, 5>, std::size_t> spots_;  // the orders of spot colours, by their places
+  std::int64_t asked_ = 0;                              // how many sides so far
   std::int64_t tests_ = 0;                              // so far on this page
 };
