@@ -397,6 +397,15 @@ std::array<double, 5> GetPlace(const GOVPaints& paints, GOVSide side) {
   return {box.x0, box.y0, box.x1, box.y1, static_cast<double>(side)};
 }
 
+// The names of all that a side in inks may print in.
+std::string GetInks(const GOVPaints& paints, GOVSide side) {
+  std::string inks;
+  for (const GBuffer& name : GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace())) {
+    inks.append(name.View()).push_back('\0');
+  }
+  return inks;
+}
+
 bool IsInSpotColor(const GOVPaints& paints, GOVSide side) {
   const GOColorSpaceRef space = paints.GetSpace(side);
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
@@ -484,7 +493,7 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
     return false;
   }
   RememberSpots(*page);
-  const auto found = pictures_.empty() ? spots_.end() : spots_.find(GetPlace(paints, side));
+  const auto found = pictures_.empty() ? spots_.end() : spots_.find({GetPlace(paints, side), GetInks(paints, side)});
   if (found == spots_.end()) return false;
   const GOColor& color = paints.GetColor(side);
   if (paints.HasColor(side) && color.GetValue() && (!PrintsInSpot(color) || GetLightness(color).value_or(0) > kWhite)) {
@@ -584,7 +593,7 @@ void GOVShownBeneath::FindPictures(GOPage& page) {
                            GOContextStack::GetDisplayMatrix().GetInverse()});
     }
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-      if (IsInSpotColor(paints, side)) spots_.try_emplace(GetPlace(paints, side), order);
+      if (IsInSpotColor(paints, side)) spots_.try_emplace({GetPlace(paints, side), GetInks(paints, side)}, order);
     }
   });
 }

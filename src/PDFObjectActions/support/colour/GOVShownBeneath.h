@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <string>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -61,8 +63,9 @@ class GOVShownBeneath {
   GAObject picturesPage_;
   std::vector<Picture> pictures_;  // and gradients that overprint
   GOVRectGrid nearPictures_;
-  std::vector<Cover> covers_;                           // what hides all beneath its box
-  std::map<std::array<double, 5>, std::size_t> spots_;  // the orders of spot colours, by their places
-  std::int64_t asked_ = 0;                              // how many sides so far
-  std::int64_t tests_ = 0;                              // so far on this page
+  std::vector<Cover> covers_;  // what hides all beneath its box
+  // The orders of spot colours, by their places and inks: a gray that goes to an ink on its way may lie on one of them.
+  std::map<std::pair<std::array<double, 5>, std::string>, std::size_t> spots_;
+  std::int64_t asked_ = 0;  // how many sides so far
+  std::int64_t tests_ = 0;  // so far on this page
 };
