@@ -107,6 +107,12 @@ bool GAXRefOriginal::LacksRow(std::uint32_t number) const {
   return number != 0 && number <= highestNumber_ && !(newest && newest->flags);
 }
 
+bool GAXRefOriginal::LacksRows() const {
+  std::uint32_t number = 1;
+  while (number <= highestNumber_ && !LacksRow(number)) ++number;
+  return number <= highestNumber_;
+}
+
 std::int64_t GAXRefOriginal::GetObjectOffset(const GAObjRef& ref) const {
   const Entry* entry = Find(ref);
   return entry ? entry->offset + headerOffset_ : 0;

@@ -98,6 +98,7 @@ class GAXRefOriginal final : public GAXRef {
   bool WasDeleted(const GAObjRef& ref) const;
   // Whether the table should have a row for this number, used or free, but has none: it is damaged.
   bool LacksRow(std::uint32_t number) const;
+  bool LacksRows() const;
   GAObject GetPreviousTrailer() const { return previousTrailer_; }
 
   // For the parser and the repair. Offsets of entries count from the header; a compressed entry has its object stream's

@@ -198,6 +198,8 @@ void GADocNativeImp::Reload() {
   }
 }
 
+bool GADocNativeImp::WasRepaired() const { return isRebuilt_ || (isOpened_ && factory_ && factory_->HasLeftOut()); }
+
 GADocRepairScanner* GADocNativeImp::GetRepairScanner(bool create) {
   if (!repairScanner_ && create && file_) repairScanner_ = std::make_unique<GADocRepairScanner>(*this, *file_);
   return repairScanner_.get();

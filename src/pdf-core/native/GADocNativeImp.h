@@ -48,7 +48,7 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   GAObjectImp* AsObjectImp() override { return this; }
   const GFileTypeRecord* GetFileType() override;
   bool SetFileType(const GFileTypeRecord* type) override;
-  bool WasRepaired() const override { return isRebuilt_; }
+  bool WasRepaired() const override;
   bool IsLinearized() override;
   bool IsEncrypted() override;
   std::int32_t GetEncryptionKind() override;

@@ -119,6 +119,9 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // Once a wrong or missing row of a cross-reference was met: all objects that stand elsewhere in the file, or had no
   // row, and where they are.
   void GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects);
+  // Whether the document refers to objects that were found without a row of the cross-reference: other programs may not
+  // show them. Only where rows are missing does this read all objects, and once.
+  bool HasLeftOut();
   // After more objects were found in the file.
   void ForgetMissing();
 
@@ -192,6 +195,7 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // What is left in those that lack an object, so that they aren't read again for each further one.
   std::unordered_map<GAObjRef, std::unordered_set<std::uint32_t>> damagedStreams_;
   std::unordered_set<GAObjRef> leftOut_;  // found without a row of the cross-reference
+  bool isLeftOutKnown_ = false;           // whether all of them are, as far as anything refers to them
   std::int64_t retriedBytes_ = 0;         // text that was parsed without reaching the end of its object
   std::vector<std::int64_t> starts_;      // of all objects, sorted; only once that has become too much
   std::vector<std::unique_ptr<GAXRef>> revisions_;

@@ -1,6 +1,9 @@
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GFastAllocator.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "pdf-core/native/GADocNativeImp.h"
 #include "pdf-core/native/GADocRepairScanner.h"
@@ -129,6 +132,25 @@ std::int64_t GANativeObjectFactory::ReadLeftOut(const GAObjRef& ref, const Reade
   table.AddEntry(ref.GetNumber(), ref.generation, found - table.GetHeaderOffset(), true, false, false);
   leftOut_.insert({ref.GetNumber(), ref.generation});
   return length;
+}
+
+bool GANativeObjectFactory::HasLeftOut() {
+  if (!leftOut_.empty() || std::exchange(isLeftOutKnown_, true) || !xref_.GetTableAsRead().LacksRows()) {
+    return !leftOut_.empty();
+  }
+  std::vector<GAObjRef> stack;
+  GAGetNative(GetTrailer()).CollectReferences(stack);
+  std::unordered_set<GAObjRef> seen;
+  while (!stack.empty() && leftOut_.empty()) {
+    const GAObjRef ref = stack.back();
+    stack.pop_back();
+    if (!seen.insert(ref).second) continue;
+    GTryReading([&] {
+      if (const GSharedObject<GAObjectNativeImp> object{Load(ref)}) object->CollectReferences(stack);
+    });
+    if (seen.size() % 10000 == 0) GProgressScope(0);
+  }
+  return !leftOut_.empty();
 }
 
 void GANativeObjectFactory::GetMisplacedObjects(std::vector<std::pair<GAObjRef, std::int64_t>>& objects) {

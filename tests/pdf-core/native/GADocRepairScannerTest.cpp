@@ -355,10 +355,11 @@ TEST_F(GADocRepairScannerTest, WhatADamagedTableLeavesOutIsReadAndSaved) {
   const struct {
     const char* name;
     std::string text, found;
+    bool isDamaged = false;
   } cases[] = {
       {"nothing wrong", sound, "stream old stream - "},
-      {"a content without a row", without(sound, 1), "stream old stream - "},
-      {"the last rows lost", without(without(without(sound, 6), 7), 8), "stream last stream - "},
+      {"a content without a row", without(sound, 1), "stream old stream - ", true},
+      {"the last rows lost", without(without(without(sound, 6), 7), 8), "stream last stream - ", true},
       {"an object that was deleted", Replace(sound, "00000 n \n7 1", "00001 f \n7 1"), "stream - stream - "},
       {"an object that is free", Replace(sound, "00000 n \n7 1", "00000 f \n7 1"), "stream - stream - "},
       {"only in the data of a stream", without(Replace(sound, strings, std::string(strings.size(), ' ')), 6),
@@ -369,11 +370,12 @@ TEST_F(GADocRepairScannerTest, WhatADamagedTableLeavesOutIsReadAndSaved) {
          {0u, GADocSaveParams::kMerge, GADocSaveParams::kLinearize, GADocSaveParams::kIncremental}) {
       WriteTestFile(folder_ / "file.pdf", item.text);
       GADoc doc(folder_ / "file.pdf");
-      EXPECT_FALSE(doc.WasRepaired());
+      EXPECT_EQ(doc.WasRepaired(), item.isDamaged) << item.name;
       EXPECT_EQ(show(doc), item.found) << item.name;
       doc.GetRoot().Put("New"_name, GADict(doc, kGAIndirect));
       doc.Save(GADocSaveParams(mode));
       EXPECT_EQ(show(doc), item.found) << item.name << ", mode " << mode;
+      EXPECT_FALSE(doc.WasRepaired()) << item.name << ", mode " << mode;
       doc.Close();
       EXPECT_TRUE(Run("qpdf --check file.pdf > qpdf.txt 2>&1")) << item.name << ", mode " << mode;
     }
