@@ -74,10 +74,17 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
   entries.reserve(plan_.GetRecords().GetCount() + plan_.objectStreams.size() + 2);
   entries.push_back({0, false, false, 65535, 0});
   if (incremental_) {
+    const bool isRebuilt = factory_.GetNativeDoc().IsRebuilt();
+    // What was deleted for good still stands in the file: without its row it would pass for a lost object.
+    for (std::uint32_t number = 1; isRebuilt && number <= table.GetHighestObjectNumber(); ++number) {
+      if (!table.LacksRow(number) && table.GetReferenceInUse(number).IsDirect()) {
+        entries.push_back({number, false, false, 65535, 0});
+      }
+    }
     std::vector<GAObjRef> known;
     xref_.GetFreeObjects(known);
     for (const GAObjRef& ref : known) entries.push_back({ref.GetNumber(), false, false, ref.generation, 0});
-    if (factory_.GetNativeDoc().IsRebuilt()) {
+    if (isRebuilt) {
       // The old tables lead astray: this one stands alone and knows every object of the file.
       known.clear();
       table.GetInUseObjects(known);

@@ -442,6 +442,24 @@ TEST_F(GADocRepairScannerTest, ADeletedObjectDoesNotComeBackWithItsNeighbours) {
   doc.Close();
 }
 
+// Rows of generation 65535 are free for good.
+TEST_F(GADocRepairScannerTest, ADeletedObjectStaysAwayAfterAnUpdateOfADamagedFile) {
+  std::string text = PDFText().AddPages().Add(6, "(gone)").EndRevision().Get();
+  text = Replace(text, text.substr(text.find("\n3 1\n0") + 1, 24), "");
+  const std::size_t row = text.find("\n6 1\n0") + 5;
+  text = Replace(text, text.substr(row, 18), "0000000000 65535 f");
+  WriteTestFile(folder_ / "file.pdf", Replace(text, "/Size 6", "/Size 7 /Info << /All [6 0 R] >>"));
+  GADoc doc(folder_ / "file.pdf");
+  EXPECT_TRUE(doc.WasRepaired());
+  for (const char* state : {"as read", "saved", "saved again"}) {
+    EXPECT_TRUE(doc.GetOrCreateInfo().GetArray("All"_name).GetAt(0).IsNull()) << state;
+    doc.GetRoot().Put("New"_name, GADict(doc, kGAIndirect));
+    doc.Save(GADocSaveParams(GADocSaveParams::kIncremental));
+  }
+  doc.Close();
+  EXPECT_TRUE(Run("qpdf --check file.pdf > /dev/null"));
+}
+
 TEST_F(GADocRepairScannerTest, AnUpdateIsNoPartOfAStreamThatIsCutOff) {
   const std::string text = PDFText().AddPages().AddStream(1, "0 0 m 7 7 l S", "13").Get();
   WriteTestFile(folder_ / "file.pdf", text.substr(0, text.rfind(" l S")));
