@@ -21,6 +21,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -435,6 +436,17 @@ bool IsOverprintingPicture(const GOVPaints& paints) {
   return !base->As<GOSpecialColorSpace>() || (GOColorantNames::HasSpot(*base) && !GOVCoversProcessPlates(*base));
 }
 
+std::int64_t CountNodes(const GOClippingObject* clip) {
+  if (!clip) return 0;
+  if (!clip->IsKind(GOObjectKind::kClippingGroup)) {
+    const auto* const path = dynamic_cast<const GOClipPath*>(clip);
+    return path ? path->GetNodeCount() : 0;
+  }
+  std::int64_t count = 0;
+  for (const GOClipRef& member : static_cast<const GOClippingGroup*>(clip)->GetMembers()) count += CountNodes(&*member);
+  return count;
+}
+
 // Whether the clip lets through all of a quad in the coordinates of its content.
 bool IsWithinClip(const GOClippingObject& clip, const GQuad& quad) {
   if (!clip.IsPlainGroup()) return clip.IntersectsRegion(quad, true) && !clip.Intersects(quad);
@@ -529,8 +541,11 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
 
 bool GOVShownBeneath::Covers(const Picture& picture, const GOElement& element, const GRect& part) {
   constexpr double kSmallest = 1, kPoint = 0.01;  // what lies beside a cut-out picture may touch it
-  constexpr std::int64_t kPartTests = 500;
+  constexpr std::int64_t kPartTests = 500, kNodeTests = 10, kFewNodes = 1000;  // a detailed outline takes long
   constexpr std::size_t kMostParts = 4000;
+  const std::int64_t partTests =
+      kPartTests +
+      kNodeTests * std::max<std::int64_t>(CountNodes(picture.clip ? &*picture.clip : nullptr) - kFewNodes, 0);
   const auto isShown = [&](const GRect& box) {
     const GQuad& shape = picture.shape;
     if (shape.valid && !shape.EdgesMeetRect(box) && !shape.ContainsPoint({box.x0, box.y0})) return false;
@@ -547,7 +562,7 @@ bool GOVShownBeneath::Covers(const Picture& picture, const GOElement& element, c
     const GRect box = parts[i];
     if (!element.IntersectsRect(box, kGODisplaySpace)) continue;
     if (!picture.clip && !picture.shape.valid) return true;
-    tests_ += kPartTests;
+    tests_ += partTests;
     const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
     if (covers(x, y) && covers(box.x0, box.y0) && covers(box.x1, box.y0) && covers(box.x1, box.y1) &&
         covers(box.x0, box.y1)) {
