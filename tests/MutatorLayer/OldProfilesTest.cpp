@@ -222,9 +222,9 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
        "f",
        "lacks 0 0 7 7 re"},
       {x + "2 37237=1 1019=1 22005=1 22200=1 9295=1 9298=1 9302=sRGB.icc 9303=sRGB.icc 9304=fogra39.icc "
-           "9305=fogra39.icc",  // black only after its conversion
+           "9305=fogra39.icc",  // black ink with a profile
        "/I cs 0 0 0 1 sc BT /F1 9 Tf (a) Tj ET & res ColorSpace /I[/ICCBased 11 0 R] & stream 11 <</N 4>> x",
-       "has /OPM 1"},
+       "has /Separation /Black"},
       {"1022=1 25002=1 25003=200 38072=1 38073=100 25200=1 25201=72",  // above both limits
        "/I Do & res XObject /I 11 0 R & stream 11 <</Subtype/Image/Filter/ASCIIHexDecode/BitsPerComponent 8/Width 4"
        "/Height 4/ColorSpace/DeviceGray>> 10203040 10203040 10203040 10203040>",

@@ -62,6 +62,8 @@ void GpetSelectTone(GpetList& list, GpetTone tone, GOVSide side) {
   }
   list.And<GOVSelectColorRange>(light, light, light, side, Space::kDeviceRGB).SetCheckConvertedValues();
   list.Or();
+  // Black ink is a dark gray in RGB when it has a profile.
+  if (isBlack) list.Or<GOVSelectColorRange>(inks, side, Space::kICCBased);
 }
 
 void GpetCheckOverprint(GpetList& list, GOVCheckOverprint::Mode mode, GOVSide side, std::int32_t objects,

@@ -32,7 +32,7 @@ void SelectBlackText(GpetList& list, std::optional<double> largest, GOVSide side
 }
 
 // Of black text what clears the plates of the other inks although it overprints: black ink in overprint mode 0, and
-// gray, RGB and their like, which paint all process plates in either mode.
+// gray, RGB and whatever has a profile, which paint all process plates in either mode.
 void SelectOverprintInVain(GpetList& list, GOVSide side) {
   using S = GOVSelectByOverprint;
   using Family = GOVSelectByColorSpace;
@@ -40,7 +40,7 @@ void SelectOverprintInVain(GpetList& list, GOVSide side) {
   constexpr std::pair<Family::Kind, std::int32_t> kOfAllPlates[] = {{Family::kDeviceRGB, 3}, {Family::kCalGray, 1},
                                                                     {Family::kCalRGB, 3},    {Family::kLab, 3},
                                                                     {Family::kICCBased, 1},  {Family::kICCBased, 3}};
-  const GOColorRange none{0, 0};
+  const GOColorRange none{0, 0}, solid{1, 1};
   const bool fill = side == kGOVFill;
   const auto select = [&](Family::Kind kind, std::int32_t components) {
     list.Select<Family>(fill ? kind : Family::kOff, components, fill ? Family::kOff : kind, components, Family::kOff,
@@ -54,6 +54,8 @@ void SelectOverprintInVain(GpetList& list, GOVSide side) {
     select(kind, components);
     list.Or();
   }
+  list.Or<GOVSelectColorRange>(GOVSelectColorRange::Ranges{none, none, none, solid}, side,
+                               GOColorSpaceResource::kICCBased);
   list.And<S>(fill ? S::kOn : S::kNotJudged, fill ? S::kNotJudged : S::kOn);
   list.Or();
 }

@@ -21,7 +21,7 @@ class GpetTextBlackText final : public GpetItem<106> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (fix_) GpetOverprintBlackText(list, GetLargestSize());
   }
-  // Once more: ink with an ICC profile is no black before it is converted.
+  // Once more: a dark color with an ICC profile may be no black before it is converted.
   void CreateLastFixes(const GmProfile& profile, GpetList& list) const override { CreateFixes(profile, list); }
 
   void Describe(GpetItemDescription& lines) const override {

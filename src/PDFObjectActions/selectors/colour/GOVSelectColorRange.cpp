@@ -162,7 +162,8 @@ bool GOVSelectColorRange::IsColorInRange(const GOColor& color, GOVSide side) con
     if (!painted) return false;
   }
   const RangeSpace& space = *painted->GetColorSpace();
-  if (space.GetFamily() != type_ || type_ == RangeSpace::kLab || type_ == RangeSpace::kICCBased) return false;
+  if (space.GetFamily() != type_ || type_ == RangeSpace::kLab) return false;
+  if (type_ == RangeSpace::kICCBased && space.GetComponentCount() != GOCMYKValue::kCount) return false;
   if (type_ == RangeSpace::kDeviceN) return AreProcessTintsInRange(*painted);
   const auto* spot = space.As<GOSeparationSpace>();
   return (!spot || WantsColorant(spot->GetColorantName())) && AreInRanges(painted->View(), ranges_);

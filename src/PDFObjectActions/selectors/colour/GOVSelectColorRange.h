@@ -25,6 +25,8 @@ class GOVSelectColorRange final : public GOVClass<GOVSelectColorRange, GOVDefaul
   GOVSelectColorRange(Range first, Range second, Range third, GOVSide sides, Type type)
       : GOVSelectColorRange(Ranges{first, second, third}, sides, type) {}
   GOVSelectColorRange(const Ranges& inks, GOVSide sides, bool deviceN, bool allowSpotColors);
+  // Any family. Of ICC-based colours those of CMYK count, by the inks that they name.
+  GOVSelectColorRange(const Ranges& ranges, GOVSide sides, Type type);
   // Separation spaces. The name is that of kGOSpotPlate.
   GOVSelectColorRange(Range tint, GOVSide sides, bool allSpotColors, GOProcessPlate plate, const GBuffer& name);
 
@@ -45,7 +47,6 @@ class GOVSelectColorRange final : public GOVClass<GOVSelectColorRange, GOVDefaul
   bool CheckSettings(GString& message) const override;
 
  private:
-  GOVSelectColorRange(const Ranges& ranges, GOVSide sides, Type type);
   void Fields(GOVFields& f) override;
   void FieldsChanged() override { *matcher_ = std::nullopt; }
   std::int32_t WriteVersion(std::int32_t) const override;
