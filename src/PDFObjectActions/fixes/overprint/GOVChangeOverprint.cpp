@@ -4,8 +4,10 @@
 
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/state/GOVStateTexts.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -117,12 +119,20 @@ bool HasSpotInk(const GOVPaints& paints, GOVSide side) {
   return base && GOColorantNames::HasSpot(*base);
 }
 
+// Black text goes to the black plate alone when it is set to overprint.
+bool IsBlackOfText(const GOColor& color) {
+  constexpr double kNearlyBlack = 0.03;
+  return GOVIsSolidBlack(color) || (std::ssize(color.View()) < GOCMYKValue::kCount &&
+                                    std::ranges::all_of(color.View(), [](double v) { return v <= kNearlyBlack; }));
+}
+
 // Full inks that multiply or darken look the same in normal blending.
-bool MayBlendNormally(const GOVPaints& paints) {
+bool MayBlendNormally(const GOVPaints& paints, bool isBlackText) {
   return GOVLetsBeneathPrint(paints.GetElement()) && paints.GetSides() != kGOVNoSide &&
-         !paints.AnyColor([](const GOColor& color, GOVSide) {
-           return !color.GetValue() || !color.GetColorSpace()->As<GOSpecialColorSpace>() ||
-                  std::ranges::any_of(color.View(), [](double tint) { return tint < 1; });
+         !paints.AnyColor([&](const GOColor& color, GOVSide) {
+           if (!color.GetValue()) return true;
+           if (!color.GetColorSpace()->As<GOSpecialColorSpace>()) return !isBlackText || !IsBlackOfText(color);
+           return std::ranges::any_of(color.View(), [](double tint) { return tint < 1; });
          });
 }
 
@@ -179,10 +189,13 @@ bool GOVChangeOverprint::StopBlending(GOElement& element) {
   GOForm* const group = FindBlendingGroup();
   if (!blends && !group) return true;
   const GOVPaints paints(element);
-  const bool starts = (fill_ == kOverprint && !element.GetFillOverprint() && HasSpotInk(paints, kGOVFill)) ||
-                      (stroke_ == kOverprint && !element.GetStrokeOverprint() && HasSpotInk(paints, kGOVStroke));
+  const bool isBlackText = GetVisitorID() == kBlackText;
+  const auto takesPlatesBeneath = [&](GOVSide side) { return isBlackText || HasSpotInk(paints, side); };
+  const bool starts = (fill_ == kOverprint && !element.GetFillOverprint() && takesPlatesBeneath(kGOVFill)) ||
+                      (stroke_ == kOverprint && !element.GetStrokeOverprint() && takesPlatesBeneath(kGOVStroke));
   if (!starts) return true;
-  if ((blends && !MayBlendNormally(paints)) || (group && !Isolate(*group))) return false;
+  if ((blends && !MayBlendNormally(paints, isBlackText)) || (group && !Isolate(*group)))
+    return !HasSpotInk(paints, kGOVFill) && !HasSpotInk(paints, kGOVStroke);
   if (!blends) return true;
   element.SetBlendMode(GOBlendModeName::kNormal);
   // A side that is left alone let the colors beneath print, too.
