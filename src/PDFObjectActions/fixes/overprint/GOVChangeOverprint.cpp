@@ -126,6 +126,12 @@ bool IsBlackOfText(const GOColor& color) {
                                     std::ranges::all_of(color.View(), [](double v) { return v <= kNearlyBlack; }));
 }
 
+// Not in an annotation, pattern or glyph, nor in a knockout group, whose objects don't print on each other.
+bool IsOnPageItself() {
+  return !GOContextStack::GetCurrentAnnotation() && GOContextStack::GetSpecialContentDepth() == 0 &&
+         std::ranges::none_of(GOContextStack::GetForms(), [](GOForm* form) { return form->IsKnockout(); });
+}
+
 // Full inks that multiply or darken look the same in normal blending.
 bool MayBlendNormally(const GOVPaints& paints, bool isBlackText) {
   return GOVLetsBeneathPrint(paints.GetElement()) && paints.GetSides() != kGOVNoSide &&
@@ -183,6 +189,13 @@ bool GOVChangeOverprint::Isolate(GOForm& group) {
   return true;
 }
 
+bool GOVChangeOverprint::Starts(GOElement& element, bool inSpotInk) const {
+  const GOVPaints paints(element);
+  const auto counts = [&](GOVSide side) { return !inSpotInk || HasSpotInk(paints, side); };
+  return (fill_ == kOverprint && !element.GetFillOverprint() && counts(kGOVFill)) ||
+         (stroke_ == kOverprint && !element.GetStrokeOverprint() && counts(kGOVStroke));
+}
+
 // An ink that overprints takes over the plates beneath, and where it blends, these would blend with themselves.
 bool GOVChangeOverprint::StopBlending(GOElement& element) {
   const bool blends = GOVBlendsWithBackground(element);
@@ -190,10 +203,7 @@ bool GOVChangeOverprint::StopBlending(GOElement& element) {
   if (!blends && !group) return true;
   const GOVPaints paints(element);
   const bool isBlackText = GetVisitorID() == kBlackText;
-  const auto takesPlatesBeneath = [&](GOVSide side) { return isBlackText || HasSpotInk(paints, side); };
-  const bool starts = (fill_ == kOverprint && !element.GetFillOverprint() && takesPlatesBeneath(kGOVFill)) ||
-                      (stroke_ == kOverprint && !element.GetStrokeOverprint() && takesPlatesBeneath(kGOVStroke));
-  if (!starts) return true;
+  if (!Starts(element, !isBlackText)) return true;
   if ((blends && !MayBlendNormally(paints, isBlackText)) || (group && !Isolate(*group)))
     return !HasSpotInk(paints, kGOVFill) && !HasSpotInk(paints, kGOVStroke);
   if (!blends) return true;
@@ -211,6 +221,7 @@ GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
     Failure(kWouldDarken);
     return kUnchanged;
   }
+  if (Starts(element, true) && IsOnPageItself()) groups_->LetBackgroundPrint(element, true);
   if (fill_ != kLeave && fill != (fill_ == kOverprint)) element.SetFillOverprint(!fill);
   if (stroke_ != kLeave && stroke != (stroke_ == kOverprint)) element.SetStrokeOverprint(!stroke);
   // Images take no stroke overprint.

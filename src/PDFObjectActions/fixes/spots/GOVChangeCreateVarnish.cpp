@@ -2,18 +2,15 @@
 
 #include <algorithm>
 #include <span>
-#include <vector>
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
-#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -24,7 +21,6 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
@@ -41,21 +37,6 @@ bool IsInKnockoutGroup(const GOElement& element) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
   return page && page->HasTransparencyGroup() && page->IsKnockout();
 }
-
-// Whether anything that was in a group before the varnish looks as it does by what lies beneath the group.
-class MeetsBackground final : public GOVCollector {
- public:
-  explicit MeetsBackground(GOForm& group) : GOVCollector(GOVKinds::kFormContent), group_(group) { group.Accept(*this); }
-  explicit operator bool() const { return meets_; }
-  void VisitElement(GOElement& element) override {
-    if (&element == &group_ || (element.GetFlags() & kGOVLastAdded)) return;
-    meets_ |= element.GetFillOverprint() || element.GetStrokeOverprint() || GOVBlendsWithBackground(element);
-  }
-
- private:
-  const GOForm& group_;
-  bool meets_ = false;
-};
 
 // Whether the varnish of an object would paint where that lets some of the background through.
 bool CoversMore(const GOVPaints& paints, bool isCopy) {
@@ -170,43 +151,13 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
   return path;
 }
 
-// In an isolated group an ink that overprints meets nothing, and the group hides the plates beneath wherever it has
-// varnish. In one that is not, these print; but where the group blends, they would blend with themselves. What is in a
-// group looks the same either way, unless it meets the background itself or mixes in a color space of its own. Such a
-// group stays as it is, and may have varnish where nothing is printed beneath it.
-bool GOVChangeCreateVarnish::LetBackgroundPrint(const GOElement& element, bool isSeenThrough) {
-  GOPage* const page = GOContextStack::GetCurrentPage();
-  GOColorSpaceRef around = page ? page->GetGroupColorSpace() : nullptr;
-  if (!around) around = GOSharedDeviceCMYKSpace();
-  const std::span<GOForm* const> open = GOContextStack::GetForms();
-  for (GOForm* const group : std::vector(open.begin(), open.end())) {  // to look into a group opens more
-    if (group == &element || !group->HasTransparencyGroup()) continue;
-    const bool isIsolated = group->IsIsolated(), blends = GOVBlendsWithBackground(*group);
-    const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
-    if (isIsolated != blends) {
-      const std::uint32_t number = group->GetFormResource().GetCreationNumber();
-      const bool isMixed =
-          mixedGroups_->contains(number) || (space && !space->IsEqual(*around)) || MeetsBackground(*group);
-      if (isMixed) {
-        mixedGroups_->insert(number);
-        if (isSeenThrough && paintedBefore_->IsBeneath(*group, element)) return false;
-      } else {
-        if (blends) group->SetGroupColorSpace({});  // it would count from then on
-        group->SetIsolated(blends);
-      }
-    }
-    if (space) around = space;
-  }
-  return true;
-}
-
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
   if (!varnish) return kUnchanged;
-  if (overprint_ && !LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
+  if (overprint_ && !groups_->LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
     throw GOSimpleException(kCoversBackground);
   }
   varnish->SetBlendMode(GOBlendModeName::kNormal);

@@ -1,9 +1,6 @@
 #pragma once
 
-#include <cstdint>
-#include <set>
-
-#include "PDFObjectActions/support/bounds/GOVPaintedBefore.h"
+#include "PDFObjectActions/support/state/GOVGroupsAround.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -17,8 +14,8 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
   void ExpandInto(GOVisitorList& list) const override;
-  void BeginRun() override { color_.Reset(), mixedGroups_.Reset(), paintedBefore_.Reset(); }
-  void EndRun() override { color_.Reset(), mixedGroups_.Reset(), paintedBefore_.Reset(); }
+  void BeginRun() override { color_.Reset(), groups_.Reset(); }
+  void EndRun() override { color_.Reset(), groups_.Reset(); }
   Result ChangeElement(GOElement& element) override;
 
  private:
@@ -27,7 +24,6 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   const GOColor& GetColor();
   std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
   std::unique_ptr<GOElement> MakeRectangle(GOElement& element);
-  bool LetBackgroundPrint(const GOElement& element, bool isSeenThrough);
 
   static inline const GText kName{410360, "Create varnish"};
   static inline const GText kFinding{4308112, "Created varnish"};
@@ -36,6 +32,5 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   GBuffer varnishName_;
   bool overprint_;
   GOVWork<GOColor> color_;
-  GOVWork<std::set<std::uint32_t>> mixedGroups_;  // those that must stay isolated, or not
-  GOVWork<GOVPaintedBefore> paintedBefore_;
+  GOVWork<GOVGroupsAround> groups_;
 };
