@@ -325,6 +325,15 @@ TEST_F(HostServices, KeepAFontThatALaterPassIsToEmbedAgain) {
   EXPECT_EQ(GetFontState(), "yes yes\n");
 }
 
+// The file holds a subset of a font that this machine lacks, as most files do.
+TEST_F(HostServices, FindNothingToEmbedInASavedDocument) {
+  StartFontService("");
+  ProcessFontPage();
+  Save();
+  ProcessActions("<</100000 1034/100003 true/100004 3>>");
+  EXPECT_EQ(GetReport().find("Could not"), std::string::npos);
+}
+
 TEST_F(HostServices, GiveAFontBackWhenARunEndsInErrors) {
   StartFontService("");
   ProcessFontPage("<</100000 1163/100003 true/100004 3/100005[2]/1 2/2 3>>");  // a page too few

@@ -192,8 +192,11 @@ GOVChangeEmbedFont::Plan GOVChangeEmbedFont::MakePlan(const GSharedObject<GOFont
   if (subsets ? font->IsSubset() : font->IsEmbedded() && !font->IsSubset()) return {};
   Plan plan{.outcome = Plan::kFail, .name = GOVGetFontName(*font)};
   GOTryFontStep([&] { subsets ? PlanSubset(font, plan) : PlanEmbedding(*font, plan); }, plan.reason);
-  // A composite font that can't be subset is embedded as it is, which is all that was asked for.
-  if (plan.outcome == Plan::kFail && subsets && !IsSubsetting() && font->IsEmbedded() && font->HasFont()) return {};
+  // A font that stays as it is, such as a subset of one that this machine lacks, is embedded: unless all of it was
+  // wanted, nothing has failed. Composite fonts never hold all.
+  if (plan.outcome == Plan::kFail && (subsets ? !IsSubsetting() : mode_ != kEmbedCompletely) && font->IsEmbedded() &&
+      font->HasFont())
+    return {};
   return plan;
 }
 
