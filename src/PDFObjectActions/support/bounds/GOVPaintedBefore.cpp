@@ -14,9 +14,9 @@ bool GOVPaintedBefore::IsBeneath(const GOForm& group, const GOElement& element) 
   if (page_ != page->GetGAObject()) Read();
   const auto found = groups_.find(&group);
   const GRect box = GOVGetClippedBox(element);
-  return found == groups_.end() || near_.AnyNear(box, [&](std::int32_t number) {
-    return number < found->second && !GOVBounds::Cut(boxes_[number], box).IsEmpty();
-  });
+  return found == groups_.end() ||
+         near_.AnyNear(
+             box, [&](std::int32_t number) { return !GOVBounds::Cut(boxes_[number], box).IsEmpty(); }, found->second);
 }
 
 void GOVPaintedBefore::Read() {
@@ -26,10 +26,12 @@ void GOVPaintedBefore::Read() {
   boxes_.clear();
   groups_.clear();
   near_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+  std::int32_t added = 0;  // what no group follows need not be found
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto count = static_cast<std::int32_t>(boxes_.size());
     if (found.element.IsKind(GOObjectKind::kForm)) {
       groups_.emplace(&found.element, count);
+      for (; added < count; ++added) near_.Add(added, boxes_[added]);
       return;
     }
     const GOVPaints paints(found.element);
@@ -40,7 +42,6 @@ void GOVPaintedBefore::Read() {
     }
     const GRect box = GOVGetClippedBox(found.element);
     if (box.IsEmpty()) return;
-    near_.Add(count, box);
     boxes_.push_back(box);
   });
   if (!isWhole) groups_.clear();

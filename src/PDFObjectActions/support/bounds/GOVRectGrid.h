@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -21,11 +22,13 @@ class GOVRectGrid {
     });
   }
 
-  // `bool test(number)`, until it answers true; a number may come more than once.
+  // `bool test(number)`, until it answers true; a number may come more than once. With an end, which needs numbers that
+  // were added in ascending order, only those below it.
   template <class Test>
-  bool AnyNear(const GRect& rect, Test test) const {
+  bool AnyNear(const GRect& rect, Test test, std::int32_t end = std::numeric_limits<std::int32_t>::max()) const {
     return !cells_.empty() && AnyCell(rect, [&](int cell) {
       for (const std::int32_t number : cells_[cell]) {
+        if (number >= end) break;
         if (test(number)) return true;
       }
       return false;
