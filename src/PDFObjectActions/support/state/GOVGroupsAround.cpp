@@ -39,7 +39,10 @@ bool GOVGroupsAround::LetBackgroundPrint(const GOElement& element, bool isSeenTh
     if (group == &element || !group->HasTransparencyGroup()) continue;
     const bool isIsolated = group->IsIsolated(), blends = GOVBlendsWithBackground(*group);
     const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
-    if (isIsolated != blends) {
+    if (blends && !GOVLetsBeneathPrint(*group)) {
+      // Inks that it lacks count as white, which lightens, as in a glow.
+      if (isSeenThrough && paintedBefore_.IsBeneath(*group, element)) return false;
+    } else if (isIsolated != blends) {
       const std::uint32_t number = group->GetFormResource().GetCreationNumber();
       const bool isMixed = mixed_.contains(number) || (space && !space->IsEqual(*around)) || MeetsBackground(*group);
       if (isMixed) {

@@ -11,9 +11,9 @@
 class GOVGroupsAround {
  public:
   // Isolates the groups around an element, or no longer does so. What is in a group looks the same either way, unless
-  // it meets the background itself or mixes in a color space of its own. Such a group stays as it is. Answers false
-  // when an ink that `isSeenThrough` would hide or darken what is printed beneath that, and leaves the groups inside
-  // then.
+  // it meets the background itself or mixes in a color space of its own. Such a group stays as it is, and so does one
+  // whose blending lightens. Answers false when an ink that `isSeenThrough` would hide, darken or lighten what is
+  // printed beneath that, and leaves the groups inside then.
   bool LetBackgroundPrint(const GOElement& element, bool isSeenThrough);
 
  private:
