@@ -537,13 +537,15 @@ namespace {
 
 // The signatures of others would not hold in a file that is written anew.
 bool MayKeepFile(const GADoc& doc, const GADocSaveParams& params) {
-  if (!params.IsPlain() || doc.IsModified() || doc.WasRepaired()) return false;
+  if (!params.IsPlain() || doc.IsModified()) return false;
   // Only a table that is a stream leads to object streams.
   const std::int32_t given = doc.GetRoot().IsInXRefStream() ? 0 : kGAWithoutObjectStreams;
   if ((doc.GetIntSetting() & ~given) != 0) return false;
-  return doc.GetRoot().Contains("Perms"_name) ||
-         (GOInteractiveFormManager::GetSigFlags(doc) & GOInteractiveFormManager::kSignaturesExist) != 0 ||
-         !GODigitalSignatureSupport::GetSignedFields(doc).empty();  // some programs leave the flag out
+  const bool isSigned =
+      doc.GetRoot().Contains("Perms"_name) ||
+      (GOInteractiveFormManager::GetSigFlags(doc) & GOInteractiveFormManager::kSignaturesExist) != 0 ||
+      !GODigitalSignatureSupport::GetSignedFields(doc).empty();  // some programs leave the flag out
+  return isSigned && !doc.WasRepaired();
 }
 
 // Whoever changes the metadata may leave it to the save to write them.

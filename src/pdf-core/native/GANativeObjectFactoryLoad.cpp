@@ -35,6 +35,13 @@ bool ReadHeaderNumber(const std::uint8_t*& at, const std::uint8_t* end, std::int
   return true;
 }
 
+bool HoldsAnyWithoutRow(const GAXRefOriginal& table, const GADocRepairScanner& scanner) {
+  for (std::uint32_t number = 1; number <= table.GetHighestObjectNumber(); ++number) {
+    if (table.LacksRow(number) && scanner.GetObjectOffset({number, 0}) > 0) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 GANativeObjectFactory::Slot* GANativeObjectFactory::FindOther(const GAObjRef& ref) {
@@ -138,6 +145,9 @@ bool GANativeObjectFactory::HasLeftOut() {
   if (!leftOut_.empty() || std::exchange(isLeftOutKnown_, true) || !xref_.GetTableAsRead().LacksRows()) {
     return !leftOut_.empty();
   }
+  // Most tables with gaps lack nothing that is in the file.
+  const GADocRepairScanner* scanner = doc_.GetRepairScanner(true);
+  if (!scanner || !HoldsAnyWithoutRow(xref_.GetTableAsRead(), *scanner)) return false;
   std::vector<GAObjRef> stack;
   GAGetNative(GetTrailer()).CollectReferences(stack);
   std::unordered_set<GAObjRef> seen;
