@@ -376,5 +376,5 @@ void GSkyFontsToolCloud::Revert(GODocument& document, GrReportDatabase* database
     throw GSkyFontsException(kSkyFontsNotRemoved);
   }
   answers_.clear();
-  if (connection_) connection_->CancelJob(MonotypeMFS::kUnusedFont, "");
+  connection_.reset();  // where the answer to a purchase was lost, its job has ended, and would lend no more fonts
 }

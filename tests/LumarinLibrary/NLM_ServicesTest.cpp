@@ -263,6 +263,16 @@ TEST_F(HostServices, PayInANewSessionWhenTheOldOneHasEnded) {
   EXPECT_EQ(Shell("tail -n 1 log | grep -c 'CloseJob mfsJobId=job%201 $'"), "1\n");
 }
 
+TEST_F(HostServices, GetFontsAgainAfterTheAnswerToAPurchaseWasLost) {
+  StartFontService("lost");
+  ProcessFontPage();
+  Save(NLM_W_FONTS_NOT_PAID);
+  ProcessActions("<</100000 1034/100003 true/100004 3>>");
+  EXPECT_EQ(GetReport().find("Could not download"), std::string::npos);
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+}
+
 TEST_F(HostServices, GoOnWithoutAServiceThatFallsSilentBetweenTwoFonts) {
   moreFonts_ = "/G<</Type/Font/Subtype/TrueType/BaseFont/Other/Encoding/WinAnsiEncoding>>";
   text_ += " BT /G 20 Tf 9 30 Td (Press) Tj ET";

@@ -2,8 +2,8 @@
 
 Fonts are the files FOLDER/fonts/NAME.ttf; FOLDER/log gets a line for each request. The modes: "poor" has no credit when a
 job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502,
-"blank" gives jobs no names, "brief" ends a session with each download, "gone" then lets
-nobody log on again.
+"blank" gives jobs no names, "lost" closes the first one without an answer, "brief" ends a session with each download,
+"gone" then lets nobody log on again.
 """
 import base64, os, ssl, sys, time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -12,7 +12,7 @@ from xml.sax.saxutils import escape
 
 folder, mode = sys.argv[1], (sys.argv + [''])[2]
 TOKEN, KEY = 'token', 'application'
-session = ['session']
+session, job = ['session'], ['job 1']
 
 
 def refusal(text):
@@ -51,8 +51,8 @@ class Service(BaseHTTPRequestHandler):
             fonts = f'<MFSFont><fontContentID>{escape(query["mfsFontName"])}</fontContentID></MFSFont>' if found else ''
             return 200, f'<MFSFonts xmlns="urn:fonts"><FontList>{fonts}</FontList></MFSFonts>'
         if operation == 'StartJob':
-            return 200, '<string/>' if mode == 'blank' else '<string>job 1</string>'
-        if query.get('mfsJobId') != 'job 1':
+            return 200, '<string/>' if mode == 'blank' else f'<string>{job[0]}</string>'
+        if query.get('mfsJobId') != job[0]:
             return refusal('No such job')
         if operation == 'DownloadFontByID':
             if query['mfsUpdateCache'] == 'false':
@@ -65,6 +65,9 @@ class Service(BaseHTTPRequestHandler):
             return 200, '<Job><Price>17</Price></Job>'
         if operation == 'CloseJob' and mode == 'poor' and 'mfsCancel' not in query:
             return refusal('User has no credit to close the job')
+        if operation == 'CloseJob' and mode == 'lost' and job[0] == 'job 1':
+            job[0] = 'job 2'
+            return 502, ''
         return 200, '<ok/>'
 
     def font(self, name):
