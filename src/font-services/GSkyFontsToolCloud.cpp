@@ -289,6 +289,11 @@ std::int32_t GSkyFontsToolCloud::Pay(const std::set<std::string>& used) {
 }
 
 void GSkyFontsToolCloud::Purchase(const std::set<std::string>& used) {
+  if (used.empty()) {  // the texts are gone, and nothing is owed
+    connection_.reset();
+    replacements_.clear();
+    return;
+  }
   const std::int32_t status = Ask([&] { return Pay(used); });
   if (status != MonotypeMFS::kSuccess) throw GSkyFontsException(SkyFontsMapStatus(status));
   replacements_.clear();

@@ -273,6 +273,17 @@ TEST_F(HostServices, GetFontsAgainAfterTheAnswerToAPurchaseWasLost) {
   EXPECT_EQ(GetFontState(), "yes yes\n");
 }
 
+TEST_F(HostServices, NeedNoServiceToSaveADocumentWhoseTextIsGone) {
+  StartFontService("");
+  ProcessFontPage(  // removes it in a later pass, and says that the document is PDF/A
+      "<</100000 4608/100003 true/100004 3>><</100000 1215/100003 true/100004 3>><</100000 1021/100003 true/100004 3>>"
+      "<</100000 4749/100003 true/100004 3>>");
+  EXPECT_EQ(CountRequests("DownloadFontByID"), "1\n");
+  server_ = nullptr;
+  Save();
+  EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable out.pdf - | grep -ac pdfaid:part || true"), "1\n");
+}
+
 TEST_F(HostServices, GoOnWithoutAServiceThatFallsSilentBetweenTwoFonts) {
   moreFonts_ = "/G<</Type/Font/Subtype/TrueType/BaseFont/Other/Encoding/WinAnsiEncoding>>";
   text_ += " BT /G 20 Tf 9 30 Td (Press) Tj ET";
