@@ -132,6 +132,13 @@ bool IsOnPageItself() {
          std::ranges::none_of(GOContextStack::GetForms(), [](GOForm* form) { return form->IsKnockout(); });
 }
 
+// Then an ink that a group inside lets through could darken what is beneath. One that stays isolated hides that anyway,
+// and what it holds itself should print.
+bool IsInBlendingGroup() {
+  return std::ranges::any_of(GOContextStack::GetForms(),
+                             [](GOForm* form) { return !form->IsIsolated() && GOVBlendsWithBackground(*form); });
+}
+
 // Full inks that multiply or darken look the same in normal blending.
 bool MayBlendNormally(const GOVPaints& paints, bool isBlackText) {
   return GOVLetsBeneathPrint(paints.GetElement()) && paints.GetSides() != kGOVNoSide &&
@@ -221,7 +228,8 @@ GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
     Failure(kWouldDarken);
     return kUnchanged;
   }
-  if (Starts(element, true) && IsOnPageItself()) groups_->LetBackgroundPrint(element, true);
+  if (Starts(element, true) && IsOnPageItself())
+    groups_->LetBackgroundPrint(element, /*isSeenThrough=*/IsInBlendingGroup());
   if (fill_ != kLeave && fill != (fill_ == kOverprint)) element.SetFillOverprint(!fill);
   if (stroke_ != kLeave && stroke != (stroke_ == kOverprint)) element.SetStrokeOverprint(!stroke);
   // Images take no stroke overprint.
