@@ -26,7 +26,7 @@
 namespace {
 
 const GText kKnocksOutObject{1121017, "A varnish cannot be added in a knockout group"};
-const GText kCoversBackground{1121020, "A varnish in this group would cover what lies beneath the group"};
+const GText kCoversBackground{1121020, "A varnish in this group would not print, or cover what lies beneath the group"};
 
 // Plain forms paint into the group around them. A form is open itself while it is being changed.
 bool IsInKnockoutGroup(const GOElement& element) {

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/state/GOVGroupsAround.h"
 
+#include <algorithm>
+#include <array>
 #include <span>
 #include <vector>
 
@@ -8,6 +10,7 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 
@@ -28,6 +31,13 @@ class MeetsBackground final : public GOVCollector {
   bool meets_ = false;
 };
 
+// Whether an ink in it vanishes wherever the background has none of that, as white stays white in these modes.
+bool LosesInk(const GOForm& group) {
+  using namespace GOBlendModeName;
+  return std::ranges::any_of(std::array{kScreen, kOverlay, kLighten, kColorDodge, kColorBurn, kSoftLight},
+                             [&](const GInternedName& name) { return name == group.GetBlendMode(); });
+}
+
 }  // namespace
 
 bool GOVGroupsAround::LetBackgroundPrint(const GOElement& element, bool isSeenThrough) {
@@ -41,7 +51,7 @@ bool GOVGroupsAround::LetBackgroundPrint(const GOElement& element, bool isSeenTh
     const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
     if (blends && !GOVLetsBeneathPrint(*group)) {
       // Inks that it lacks count as white, which lightens, as in a glow.
-      if (isSeenThrough && paintedBefore_.IsBeneath(*group, element)) return false;
+      if ((isSeenThrough || LosesInk(*group)) && paintedBefore_.IsBeneath(*group, element)) return false;
     } else if (isIsolated != blends) {
       const std::uint32_t number = group->GetFormResource().GetCreationNumber();
       const bool isMixed = mixed_.contains(number) || (space && !space->IsEqual(*around)) || MeetsBackground(*group);

@@ -13,7 +13,7 @@ class GOVGroupsAround {
   // Isolates the groups around an element, or no longer does so. What is in a group looks the same either way, unless
   // it meets the background itself or mixes in a color space of its own. Such a group stays as it is, and so does one
   // whose blending lightens. Answers false when an ink that `isSeenThrough` would hide, darken or lighten what is
-  // printed beneath that, and leaves the groups inside then.
+  // printed beneath that, or when the ink would vanish over it, and leaves the groups inside then.
   bool LetBackgroundPrint(const GOElement& element, bool isSeenThrough);
 
  private:
