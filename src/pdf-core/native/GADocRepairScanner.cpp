@@ -385,6 +385,12 @@ std::int64_t GADocRepairScanner::GetObjectOffset(const GAObjRef& ref) const {
   return found->position;
 }
 
+bool GADocRepairScanner::HoldsObjectWithoutRow(const GAXRefOriginal& table) const {
+  return std::ranges::any_of(scan_->objects, [&](const FoundObject& object) {
+    return object.kind != Reader::kXRefStream && table.LacksRow(object.number);
+  });
+}
+
 bool GADocRepairScanner::IsPageTree(const GAObject& pages) {
   if (!pages.Is(kGADict)) return false;
   const GADict tree = GADict::FromObject(pages);

@@ -13,6 +13,7 @@
 #include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/native/GANativeXRefUpdate.h"
+#include "pdf-core/native/GAPreparedObjects.h"
 #include "pdf-core/native/GAStreamNativeImp.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAStream.h"
@@ -33,13 +34,6 @@ bool ReadHeaderNumber(const std::uint8_t*& at, const std::uint8_t* end, std::int
   for (; at != end && *at >= '0' && *at <= '9'; ++at)
     value = std::min<std::int64_t>(value * 10 + (*at - '0'), 1LL << 40);
   return true;
-}
-
-bool HoldsAnyWithoutRow(const GAXRefOriginal& table, const GADocRepairScanner& scanner) {
-  for (std::uint32_t number = 1; number <= table.GetHighestObjectNumber(); ++number) {
-    if (table.LacksRow(number) && scanner.GetObjectOffset({number, 0}) > 0) return true;
-  }
-  return false;
 }
 
 }  // namespace
@@ -147,16 +141,21 @@ bool GANativeObjectFactory::HasLeftOut() {
   }
   // Most tables with gaps lack nothing that is in the file.
   const GADocRepairScanner* scanner = doc_.GetRepairScanner(true);
-  if (!scanner || !HoldsAnyWithoutRow(xref_.GetTableAsRead(), *scanner)) return false;
+  if (!scanner || !scanner->HoldsObjectWithoutRow(xref_.GetTableAsRead())) return false;
   std::vector<GAObjRef> stack;
   GAGetNative(GetTrailer()).CollectReferences(stack);
   std::unordered_set<GAObjRef> seen;
+  GAPreparedObjects prepared(*this);  // the cache would decode object streams over and over
   while (!stack.empty() && leftOut_.empty()) {
     const GAObjRef ref = stack.back();
     stack.pop_back();
     if (!seen.insert(ref).second) continue;
     GTryReading([&] {
-      if (const GSharedObject<GAObjectNativeImp> object{Load(ref)}) object->CollectReferences(stack);
+      if (const GAPreparedObjects::Text* text = prepared.Prepare(ref)) {
+        for (const GANativeWriter::Gap& gap : text->GetGaps()) stack.push_back(gap.ref);
+      } else if (const GSharedObject<GAObjectNativeImp> object{Load(ref)}) {
+        object->CollectReferences(stack);
+      }
     });
     if (seen.size() % 10000 == 0) GProgressScope(0);
   }

@@ -360,6 +360,7 @@ TEST_F(GADocRepairScannerTest, WhatADamagedTableLeavesOutIsReadAndSaved) {
       {"nothing wrong", sound, "stream old stream - "},
       {"a content without a row", without(sound, 1), "stream old stream - ", true},
       {"the last rows lost", without(without(without(sound, 6), 7), 8), "stream last stream - ", true},
+      {"one whose number was used again", Replace(without(sound, 6), "6 0 ", "6 1 "), "stream last stream - ", true},
       {"an object that was deleted", Replace(sound, "00000 n \n7 1", "00001 f \n7 1"), "stream - stream - "},
       {"an object that is free", Replace(sound, "00000 n \n7 1", "00000 f \n7 1"), "stream - stream - "},
       {"only in the data of a stream", without(Replace(sound, strings, std::string(strings.size(), ' ')), 6),
