@@ -114,6 +114,9 @@ GOForm* FindBlendingGroup() {
   return nullptr;
 }
 
+// By itself or with a group around.
+bool IsBlended(const GOElement& element) { return GOVBlendsWithBackground(element) || FindBlendingGroup(); }
+
 bool HasSpotInk(const GOVPaints& paints, GOVSide side) {
   const GOColorSpaceRef space = paints.GetSpace(side), base = space ? space->GetUltimateBaseSpace() : nullptr;
   return base && GOColorantNames::HasSpot(*base);
@@ -209,10 +212,11 @@ bool GOVChangeOverprint::StopBlending(GOElement& element) {
   GOForm* const group = FindBlendingGroup();
   if (!blends && !group) return true;
   const GOVPaints paints(element);
-  const bool isBlackText = GetVisitorID() == kBlackText;
-  if (!Starts(element, !isBlackText)) return true;
+  // It may overprint already, and goes to the black plate only now.
+  const bool isBlackText = GetVisitorID() == kBlackText && (fill_ == kOverprint || stroke_ == kOverprint);
+  if (!isBlackText && !Starts(element, true)) return true;
   if ((blends && !MayBlendNormally(paints, isBlackText)) || (group && !Isolate(*group)))
-    return !HasSpotInk(paints, kGOVFill) && !HasSpotInk(paints, kGOVStroke);
+    return !Starts(element, false) || (!HasSpotInk(paints, kGOVFill) && !HasSpotInk(paints, kGOVStroke));
   if (!blends) return true;
   element.SetBlendMode(GOBlendModeName::kNormal);
   // A side that is left alone let the colors beneath print, too.
@@ -224,6 +228,7 @@ bool GOVChangeOverprint::StopBlending(GOElement& element) {
 GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
   if (element.IsKind(GOObjectKind::kForm)) return kUnchanged;  // what it draws has flags of its own
   const bool fill = element.GetFillOverprint(), stroke = element.GetStrokeOverprint();
+  const bool blends = IsBlended(element);
   if (!StopBlending(element)) {
     Failure(kWouldDarken);
     return kUnchanged;
@@ -233,7 +238,8 @@ GOVEdit::Result GOVChangeOverprint::ChangeElement(GOElement& element) {
   if (fill_ != kLeave && fill != (fill_ == kOverprint)) element.SetFillOverprint(!fill);
   if (stroke_ != kLeave && stroke != (stroke_ == kOverprint)) element.SetStrokeOverprint(!stroke);
   // Images take no stroke overprint.
-  return Changed(element.GetFillOverprint() != fill || element.GetStrokeOverprint() != stroke);
+  return Changed(element.GetFillOverprint() != fill || element.GetStrokeOverprint() != stroke ||
+                 IsBlended(element) != blends);
 }
 
 bool GOVChangeOverprint::InterpretRecord(GrReportDataV1& data) {
