@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -11,6 +13,12 @@ namespace {
 bool ExceedsAnyPage(const GRect& box) {
   constexpr double kLongestSide = 14400;
   return box.IsUnbounded() || (box.GetWidth() > kLongestSide && box.GetHeight() > kLongestSide);
+}
+
+bool CoversCurrentPage(const GRect& box) {
+  constexpr double kRounding = 1;  // such boxes are often whole points
+  const GOPage* page = GOContextStack::GetCurrentPage();
+  return page && GOVBoxTests::IsInside(GOVGetShownBox(*page, GOPage::kCropBox, true), box, kRounding);
 }
 
 }  // namespace
@@ -78,9 +86,9 @@ void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {
 }
 
 std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element) {
-  if (!element.IsKind(GOObjectKind::kForm) ||
-      !ExceedsAnyPage(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace))))
-    return {};
+  if (!element.IsKind(GOObjectKind::kForm)) return {};
+  const GRect box = GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace));
+  if (!ExceedsAnyPage(box) && !CoversCurrentPage(box)) return {};
   GOVGetClippedBoundingBox shown(false, GOVGetClippedBoundingBox::kNoLimit);
   element.Accept(shown);
   return ExceedsAnyPage(shown.GetBox()) ? GOVBounds::kEverywhere : shown.GetBox();

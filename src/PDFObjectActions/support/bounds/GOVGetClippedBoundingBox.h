@@ -35,8 +35,9 @@ class GOVGetClippedBoundingBox final : public GOVCollector {
   std::vector<GRect> limits_{GOVBounds::kEverywhere};
 };
 
-// InDesign gives groups a box that is larger than any page. Such a group is as large as what shows of it, in the page's
-// user space, and unbounded when that has no end either. None for all other elements: their own box counts.
+// InDesign gives groups a box that is larger than any page, Inkscape that of the whole page. Such a group is as large
+// as what shows of it, in the page's user space, and unbounded when that has no end either. None for all other
+// elements: their own box counts.
 std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element);
 // The element's rough box in the page's user space or as the page is displayed; of such a group what shows, if it has
 // an end.
