@@ -88,6 +88,10 @@ class GprRenderedImage::Bands {
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
   void RefuseDamage() { GetRendering().images.RefuseDamage(); }
+  void ExpectPart(const GprInkSet& inks) {
+    inkSet_ = inks;
+    GetRendering().entersAllForms = false;
+  }
   void SetWorkLimit(std::int64_t units) { GetRendering().budget.SetLimit(units); }
 
   const GprInkSet& GetInkSet() {
@@ -271,6 +275,7 @@ GprRenderedImage::~GprRenderedImage() = default;
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
 void GprRenderedImage::RefuseDamage() { bands_->RefuseDamage(); }
+void GprRenderedImage::ExpectPart(const GprInkSet& inks) { bands_->ExpectPart(inks); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }
 
 bool GprIsBlendingSpace(const GOColorSpaceResource& space) {

@@ -48,6 +48,9 @@ class GprRenderedImage : GNonCopyable {
   // Before the first read: damaged data of an image are an error (2452), not filler. For a picture that takes its
   // place.
   void RefuseDamage();
+  // Before all else, for one of many images of a page: its inks are known, and forms that hold something selected are
+  // selected themselves. So neither takes a look at the whole page.
+  void ExpectPart(const GprInkSet& inks);
   // How much work one band may take, in units of about one painted pixel. The default is enough for any real page.
   void SetWorkLimit(std::int64_t units);
 

@@ -74,7 +74,8 @@ void GprObjectBlender::PaintContent(GOContent& content) {
     GOContentObject& object = content.GetObjectAt(i);
     rendering_.budget.Spend(GprBudget::kObject);
     if (!object.IsKind(GOObjectKind::kElement)) continue;
-    if (!inherited_.paintUnselected && !object.IsSelected() && !object.IsKind(GOObjectKind::kForm)) continue;
+    const bool isSought = object.IsSelected() || (rendering_.entersAllForms && object.IsKind(GOObjectKind::kForm));
+    if (!inherited_.paintUnselected && !isSought) continue;
     if (boxes[i] == kEverywhere) {
       const bool isHidden = inherited_.paintUnselected && rendering_.IsHiddenByLayers(object);
       boxes[i] = isHidden ? kNowhere : Measure(static_cast<GOElement&>(object));

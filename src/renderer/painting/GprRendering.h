@@ -73,6 +73,7 @@ struct GprRendering : GNonCopyable {
 
   const GprGlyphCache::Missing missingGlyphs;
   bool appliesOverprint = true;
+  bool entersAllForms = true;            // also those that are not selected
   GOProcessingStrategyDefault strategy;  // wants nothing: blenders enter contents themselves
   GprObjectBlenderExHandler exceptionHandler;
   GprBudget budget;

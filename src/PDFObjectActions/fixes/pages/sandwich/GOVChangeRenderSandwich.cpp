@@ -163,13 +163,14 @@ void GOVChangeRenderSandwich::Compress(GOImage& image) const {
   image.SetData({*image.GetDataStream(), filters, image.GetSize(), image.GetComponentCount(), Sandwich::kBitsOfByte});
 }
 
-void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, GRect box,
-                                                 const GOColorSpaceRef& space,
-                                                 const GOVRenderedImageSnapshot& backdrop) const {
+void GOVChangeRenderSandwich::RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box,
+                                           const GOColorSpaceRef& space,
+                                           const GOVRenderedImageSnapshot& backdrop) const {
   box.Transform(page.GetDefaultMatrix());
   Sandwich::SnapToPixels(box.x0, box.x1, Sandwich::kPointsPerInch / resolution_);
   Sandwich::SnapToPixels(box.y0, box.y1, Sandwich::kPointsPerInch / resolution_);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, GOColor(space), false);
+  rendering.ExpectPart(backdrop.GetInks());
   rendering.PrepareForPreview();
   rendering.RefuseDamage();
   if (removeOverprint_) rendering.IgnoreOverprint();
@@ -181,10 +182,11 @@ void GOVChangeRenderSandwich::RasterizeSelection(GOPage& page, const GOVSelectFo
   std::unique_ptr<GOImage> image = Sandwich::MakeFlateImage(doc, samples, size, Sandwich::kBitsOfByte, space);
   Compress(*image);
   Sandwich::AttachMask(doc, *image, alpha, size);
-  image->SetMatrix(GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(selector.GetAnchorMatrix()));
+  image->SetMatrix(GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(run.anchorMatrix));
   image->SetFlags(kGOVLastAdded);
-  image->CopySelection(*selector.GetAnchor());
-  selector.GetAnchor()->GetParent()->InsertObjectNextTo(*selector.GetAnchor(), std::move(image), true);
+  image->CopySelection(*run.anchor);
+  if (image->IsSelected()) image->InvertSelection();  // the next run does not show it
+  run.anchor->GetParent()->InsertObjectNextTo(*run.anchor, std::move(image), true);
 }
 
 GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
@@ -199,8 +201,8 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   // Every pass takes at least one element, and puts in none that a later one could take.
   for (;;) {
     GOVSelectForSandwich selector(keepLineArt_, !removeOverprint_, hidden);
-    const GOVSelectionScope run(page, selector);
-    if (selector.GetRun().empty()) break;
+    const GOVSelectionScope unselected(page, selector);
+    if (selector.GetRuns().empty()) break;
     if (!backdrop) {
       white = setup_->GetBackground(page, blendSpace_, usePage_);
       backdrop = PreparePageBackdrop(page, white);
@@ -208,10 +210,13 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
       const GOColorSpaceRef group = usePage_ ? page.GetGroupColorSpace() : nullptr;
       if (group && !group->IsEqual(*white.GetColorSpace())) page.SetGroupColorSpace(white.GetColorSpace());
     }
-    for (const GRect& part : selector.GetRunBounds(gap)) {
-      RasterizeSelection(page, selector, part, white.GetColorSpace(), *backdrop);
+    for (const GOVSelectForSandwich::Run& run : selector.GetRuns()) {
+      for (GOElement* element : run.elements) element->InvertSelection();
+      for (GOForm* form : run.forms) form->InvertSelection();
+      for (const GRect& part : run.GetBounds(gap)) RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop);
+      for (GOForm* form : run.forms) form->InvertSelection();
+      for (GOElement* element : run.elements) element->GetParent()->DeleteObject(*element);
     }
-    for (GOElement* element : selector.GetRun()) element->GetParent()->DeleteObject(*element);
   }
   const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint_);
   return Changed(backdrop.has_value()) | (tidied ? kChanged : kUnchanged);

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "PDFObjectActions/fixes/pages/sandwich/GOVSelectForSandwich.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GOVRenderedImageSnapshot;
-class GOVSelectForSandwich;
 
 // Replaces the content of a page by masked images, between which its text, and on request its line art, stays as it
 // is. What layers hide by default goes. After a failure the page still shows all that it did.
@@ -24,8 +24,8 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
   void CreateMessages() override { Constant("RenderPPI", resolution_); }
 
   GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white) const;
-  void RasterizeSelection(GOPage& page, const GOVSelectForSandwich& selector, GRect box, const GOColorSpaceRef& space,
-                          const GOVRenderedImageSnapshot& backdrop) const;
+  void RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box, const GOColorSpaceRef& space,
+                    const GOVRenderedImageSnapshot& backdrop) const;
   void Compress(GOImage& image) const;
 
   static inline const GText kName{473800, "Rasterize page content, keeping text"};

@@ -21,6 +21,7 @@ GOVRenderedImageSnapshot::GOVRenderedImageSnapshot(GprRenderedImage& rendering)
     : size_(GprGetBoundsSize(rendering)),
       matrix_(GprGetDeviceToPageMatrix(rendering)),
       bytesPerPixel_(GprGetColorSpace(rendering)->GetComponentCount()),
+      inks_(GprGetInkSet(rendering)),
       pixels_(GOVReadRendering(rendering, GprRenderedImageOutputPreviewStream(rendering))) {}
 
 const std::uint8_t* GOVRenderedImageSnapshot::GetPixel(const GPoint& point) const {

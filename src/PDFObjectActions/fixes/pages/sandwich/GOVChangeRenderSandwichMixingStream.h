@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/images/GImageStream.h"
 #include "renderer/coverage/GIntRect.h"
+#include "renderer/inks/GprInkSet.h"
 
 class GprRenderedImage;
 class GprRenderedImageByteStream;
@@ -14,6 +15,7 @@ class GOVRenderedImageSnapshot {
   const GIntSize& GetSize() const { return size_; }
   const GMatrix& GetMatrix() const { return matrix_; }  // from pixels to the displayed page
   std::int32_t GetBytesPerPixel() const { return bytesPerPixel_; }
+  const GprInkSet& GetInks() const { return inks_; }
   // The pixel in which a point lies, or the nearest.
   const std::uint8_t* GetPixel(const GPoint& point) const;
 
@@ -21,6 +23,7 @@ class GOVRenderedImageSnapshot {
   GIntSize size_;
   GMatrix matrix_;
   std::int32_t bytesPerPixel_;
+  GprInkSet inks_;
   GBuffer pixels_;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "PDFObjectActions/support/GOVSelectionScope.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -29,6 +30,11 @@ bool BlendsNormally(const GOElement& element) {
 bool IsTransparentFormGroup(const GOForm& form) {
   return form.HasTransparencyGroup() &&
          (!BlendsNormally(form) || form.GetFillAlpha() != 1 || !form.IsIsolated() || form.GetSoftMask());
+}
+
+// Such a group looks the same when some of what it holds becomes an image in it, as on imposed pages.
+bool IsPaintedPlainly(const GOForm& form) {
+  return BlendsNormally(form) && form.GetFillAlpha() == 1 && !form.GetSoftMask() && !form.IsKnockout();
 }
 
 bool IsClippedByText(const GOClippingObject* clip) {
@@ -94,32 +100,38 @@ bool GOVSelectForSandwich::CanJoin(const GOElement& element, const std::optional
                      (overprints_ && (element.GetFillOverprint() || element.GetStrokeOverprint()));
   const GOVSelectForSandwich& pass = pass_ ? *pass_ : *this;
   return !bounds || !pass.keptGrid_.AnyNear(*bounds, [&](std::int32_t i) {
-    return (mixes || pass.kept_[i].afterStart) && GetCommonPart(*bounds, pass.kept_[i].bounds);
+    const bool isAfterStart = !pass.run_.elements.empty() && static_cast<std::size_t>(i) >= pass.keptBeforeRun_;
+    return (mixes || isAfterStart) && GetCommonPart(*bounds, pass.kept_[i]);
   });
 }
 
 bool GOVSelectForSandwich::CanSelectFormWhole(GOForm& form, const SandwichScope& scope) const {
   GOVSelectForSandwich trial(*this, scope);
   const GOVSelectionScope answers(*form.ReadContent(), trial);
-  return trial.allSelected_ && !trial.run_.empty();
+  return trial.allSelected_ && !trial.run_.elements.empty();
 }
 
-std::vector<GRect> GOVSelectForSandwich::GetRunBounds(double gap) const {
+std::vector<GRect> GOVSelectForSandwich::Run::GetBounds(double gap) const {
   constexpr double kWorthCutting = 0.25;
-  if (runBoxes_.empty()) return {};
-  const GRect whole = UniteBoxes(runBoxes_);
-  std::vector<GRect> boxes = runBoxes_, parts;
-  CutApart(boxes, gap, true, false, parts);
+  if (boxes.empty()) return {};
+  const GRect whole = UniteBoxes(boxes);
+  std::vector<GRect> sorted = boxes, parts;
+  CutApart(sorted, gap, true, false, parts);
   double area = 0;
   for (const GRect& part : parts) area += part.GetWidth() * part.GetHeight();
   const bool isWorth = parts.size() <= kMostParts && area < kWorthCutting * whole.GetWidth() * whole.GetHeight();
   return isWorth ? parts : std::vector<GRect>{whole};
 }
 
+void GOVSelectForSandwich::Keep(const GRect& bounds) {
+  keptGrid_.Add(static_cast<std::int32_t>(kept_.size()), bounds);
+  kept_.push_back(bounds);
+}
+
 void GOVSelectForSandwich::SetAnchor(GOElement& element) {
-  if (anchor_) return;
-  anchor_ = &element;
-  anchorMatrix_ = GOContextStack::GetDisplayMatrix().GetInverse();
+  if (run_.anchor) return;
+  run_.anchor = &element;
+  run_.anchorMatrix = GOContextStack::GetDisplayMatrix().GetInverse();
 }
 
 // The figures of one path may lie far apart.
@@ -127,11 +139,11 @@ void GOVSelectForSandwich::AddRunBoxes(const GOElement& element, const GRect& bo
   constexpr std::int32_t kMostFigures = 10000;
   const auto* const path = dynamic_cast<const GOPath*>(&element);
   if (!path || path->GetSubPathCount() < 2 || path->GetSubPathCount() > kMostFigures)
-    return runBoxes_.push_back(bounds);
+    return run_.boxes.push_back(bounds);
   for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
     const GRect box = path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace);
     if (box.IsEmpty()) continue;
-    if (const std::optional<GRect> shown = GetCommonPart(bounds, GOVBounds::ToPage(box))) runBoxes_.push_back(*shown);
+    if (const std::optional<GRect> shown = GetCommonPart(bounds, GOVBounds::ToPage(box))) run_.boxes.push_back(*shown);
   }
 }
 
@@ -146,13 +158,20 @@ bool GOVSelectForSandwich::SelectBeginForm(GOForm& form) {
   const SandwichScope outer = scopes_.back();
   scopes_.push_back({outer.isolated, outer.bounds, kKeep});  // before anything can throw: the end comes all the same
   SandwichScope scope{outer.isolated || IsTransparentFormGroup(form), GetClippedBounds(form), outer.mode};
-  if (finished_ || !form.ReadContent()->IsComplete() || IsClippedByText(form.GetClipping().Get())) scope.mode = kKeep;
+  if (!form.ReadContent()->IsComplete() || IsClippedByText(form.GetClipping().Get())) scope.mode = kKeep;
   if (scope.mode == kKeep && !hidden_.contains(&form)) allSelected_ = false;
   // In a trial one element that stays decides for all groups around it, so those inside need no trial of their own.
   if (scope.mode == kTest && form.HasTransparencyGroup() && !pass_) {
-    scope.mode = CanSelectFormWhole(form, scope) ? kSelectAll : kKeep;
-    if (scope.mode == kSelectAll) SetAnchor(form);
+    if (CanSelectFormWhole(form, scope)) {
+      scope.mode = kSelectAll;
+      SetAnchor(form);
+    } else if (!run_.anchor && IsPaintedPlainly(form)) {
+      scope.isolated = outer.isolated;  // a run that begins in it also ends in it
+    } else {
+      scope.mode = kKeep;
+    }
   }
+  scope.form = &form;
   scopes_.back() = scope;
   return false;
 }
@@ -163,24 +182,29 @@ bool GOVSelectForSandwich::SelectEndForm(GOForm&) {
 }
 
 bool GOVSelectForSandwich::SelectEndContent(GOContent& content) {
-  if (!pass_ && anchor_ && anchor_->GetParent() == &content) finished_ = true;
+  // An image in the anchor's content could not show what comes after that.
+  if (pass_ || !run_.anchor || run_.anchor->GetParent() != &content) return false;
+  if (!run_.boxes.empty()) Keep(UniteBoxes(run_.boxes));
+  runs_.push_back(std::exchange(run_, {}));
   return false;
 }
 
 bool GOVSelectForSandwich::SelectElement(GOElement& element) {
-  if (finished_ || hidden_.contains(&element) || element.IsKind(GOObjectKind::kPSXObject)) return false;
+  if (hidden_.contains(&element) || element.IsKind(GOObjectKind::kPSXObject)) return false;
   const std::optional<GRect> bounds = GetClippedBounds(element);
   const Mode mode = scopes_.back().mode;
   if (mode == kSelectAll || (mode == kTest && CanJoin(element, bounds))) {
     SetAnchor(element);
-    run_.push_back(&element);
+    if (run_.elements.empty()) keptBeforeRun_ = kept_.size();
+    run_.elements.push_back(&element);
+    for (auto scope = scopes_.rbegin(); scope->form && scope->runs <= runs_.size(); ++scope) {
+      scope->runs = runs_.size() + 1;
+      run_.forms.push_back(scope->form);
+    }
     if (bounds) AddRunBoxes(element, *bounds);
-    return true;
+    return false;
   }
   allSelected_ = false;
-  if (bounds && !pass_) {
-    keptGrid_.Add(static_cast<std::int32_t>(kept_.size()), *bounds);
-    kept_.push_back({*bounds, !run_.empty()});
-  }
+  if (bounds && !pass_) Keep(*bounds);
   return false;
 }
