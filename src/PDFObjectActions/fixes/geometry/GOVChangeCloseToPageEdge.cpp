@@ -49,27 +49,44 @@ GRect GOVChangeCloseToPageEdge::Extend(GRect box) const {
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangeBeginForm(GOForm& form) {
   const GMatrix toPage = form.GetPlacementMatrix().Then(GOContextStack::GetDisplayMatrix());
   if (!GOVTransformPage::IsUsable(toPage) || !selector_.SelectBeginForm(form)) return kUnchanged;
+  const Result result = ExtendMask(form);
   const GRect box = form.GetBBox().Transform(toPage);
   GRect extended = Extend(box);
-  if (GRect::IsEqual(extended, box)) return kUnchanged;
+  if (GRect::IsEqual(extended, box)) return result;
   form.SetBBox(extended.Transform(toPage.GetInverse()));
   return Changed();
 }
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangeElement(GOElement& element) {
+  const Result result = selector_.IsCutByMask(element) ? ExtendMask(element) : kUnchanged;
   if (tellsWhyNot_ && selector_.SelectElement(element)) Failure(kFailure);
-  return kUnchanged;
+  return result;
 }
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangePath(GOPath& path) {
   const bool hasOneColor = !path.IsStroked() || path.GetFillColor().Equals(path.GetStrokeColor());
   const bool isJudgedAlone = selector_.GetZones().bySubPath || path.GetSubPathCount() == 1;
-  const Result result = path.IsFilled() && hasOneColor && isJudgedAlone ? ExtendRectangles(path) : kUnchanged;
+  Result result = path.IsFilled() && hasOneColor && isJudgedAlone ? ExtendRectangles(path) : kUnchanged;
+  if (selector_.IsCutByMask(path) && ExtendMask(path) == kChanged) result = kChanged;
   if (tellsWhyNot_ && selector_.SelectPath(path)) Failure(kFailure);
   return result;
 }
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangeClipPath(GOClipPath& path) { return ExtendRectangles(path); }
+
+GOVEdit::Result GOVChangeCloseToPageEdge::ExtendMask(GOElement& element) {
+  GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
+  if (!mask) return kUnchanged;
+  const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
+  const GMatrix toPage = toContent.Then(GOContextStack::GetDisplayMatrix());
+  if (!GOVTransformPage::IsUsable(toPage)) return kUnchanged;
+  const GRect box = mask->GetBBox().Transform(toPage);
+  GRect extended = Extend(box);
+  if (GRect::IsEqual(extended, box)) return kUnchanged;
+  mask->SetBBox(extended.Transform(toPage.GetInverse()));
+  element.MarkContentModified();
+  return Changed();
+}
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
   const GMatrix toUser = path.GetMatrix().Then(GOContextStack::GetUserMatrix());

@@ -3,8 +3,8 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Extends filled rectangles, clipping rectangles and the boxes of forms that end close to a trim edge out into the
-// bleed.
+// Extends filled rectangles, clipping rectangles and the boxes of forms and soft masks that end close to a trim edge
+// out into the bleed.
 class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge, GOVDefaultChange> {
  public:
   explicit GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones = {{}, GOPage::kTrimBox, {}, true});
@@ -23,6 +23,7 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
   void Fields(GOVFields& f) override { f.Include(selector_); }
   GRect Extend(GRect box) const;
   Result ExtendRectangles(GOPathBase& path);
+  Result ExtendMask(GOElement& element);
 
   static inline const GText kName{494370, "Change objects that are close to the page edge"};
   static inline const GText kDescription{494371, "Change objects that are close to the page edge"};

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -9,8 +11,10 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -32,6 +36,14 @@ bool TouchesStrip(GOElement& element, const GRect& strip) {
   GOVSelectHitElement hit(GOVBoxTests::Grow(strip, 1), true, false, false);
   hit.SetClipHandling(GOVSelectHitElement::kAlwaysClip);
   return hit.SelectElement(element);
+}
+
+// Displayed; outside that its soft mask hides the element.
+GRect GetMaskedArea(const GOElement& element) {
+  const GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
+  if (!mask) return GOVBounds::kEverywhere;
+  const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
+  return mask->GetBBox().Transform(toContent.Then(GOContextStack::GetDisplayMatrix()));
 }
 
 bool IsHiddenByFormClip(const GRect& displayed) {
@@ -114,10 +126,26 @@ bool GOVSelectCloseToPageEdge::IsInEdgeZone(const GRect& box) const {
          GOVBoxTests::Meet(box, within(trim_));
 }
 
-bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element) const {
-  const auto stopsShort = [&](const GRect& strip, const GRect& limit) {
-    return PageEdge::TouchesStrip(element, strip) && !PageEdge::TouchesStrip(element, limit);
+GOForm* GOVSelectCloseToPageEdge::FindMask(const GOElement& element) {
+  const GSharedObject<GOSoftMaskDict> mask = element.GetSoftMask();
+  if (!mask) return nullptr;
+  const GSharedObject<GOFunction> transfer = mask->GetTransferFunction();
+  if (transfer && transfer->GetKind() != GOFunction::kIdentity) return nullptr;
+  const GTable<double> backdrop = mask->IsAlpha() ? GTable<double>() : mask->GetBackdropColor();
+  if (std::any_of(backdrop.begin(), backdrop.end(), [](double part) { return part != 0; })) return nullptr;
+  GOContent& content = *mask->ReadContent();
+  return content.GetObjectCount() == 1 ? dynamic_cast<GOForm*>(&content.GetObjectAt(0)) : nullptr;
+}
+
+bool GOVSelectCloseToPageEdge::IsCutByMask(GOElement& element) {
+  return FindMask(element) && SelectElement(element) && !IsCloseToAnEdge(element, GOVBounds::kEverywhere);
+}
+
+bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& shown) const {
+  const auto touches = [&](const GRect& strip) {
+    return GOVBoxTests::Meet(GOVBoxTests::Grow(strip, 1), shown) && PageEdge::TouchesStrip(element, strip);
   };
+  const auto stopsShort = [&](const GRect& strip, const GRect& limit) { return touches(strip) && !touches(limit); };
   const auto [left, bottom, right, top] = trim_;
   return stopsShort({left, bottom, inner_.x0, top}, {outer_.x0, bottom, outer_.x0, top}) ||
          stopsShort({inner_.x1, bottom, right, top}, {outer_.x1, bottom, outer_.x1, top}) ||
@@ -127,7 +155,7 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element) const {
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element));
 }
 
 // A gap of a dash must not decide.
@@ -135,7 +163,7 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) const {
   if (copy.IsStroked()) copy.SetDash({}, 0);
   copy.DropCachedBounds();
   const GRect box = copy.GetBoundingBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, PageEdge::GetMaskedArea(copy));
 }
 
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
@@ -178,6 +206,7 @@ bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
   filled.SetFillMode(kGONonzero);
   filled.SetMatrix(GOContextStack::GetDisplayMatrix().GetInverse());
   filled.SetClipping(form.GetClipping());
+  filled.SetSoftMask(form.GetSoftMask(), form.GetSoftMaskMatrix());
   filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
   return SelectElement(filled);
 }

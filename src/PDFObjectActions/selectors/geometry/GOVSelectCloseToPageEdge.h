@@ -27,6 +27,10 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
   // Prepares the tests for the page. What lies in `inner` is safe, and so is what reaches `outer`.
   void GetPageZones(GOPage& page, GRect& inner, GRect& outer);
   bool TestSubPath(const GOSubPath& subPath);
+  // Whether the element would reach far enough without its soft mask.
+  bool IsCutByMask(GOElement& element);
+  // What its soft mask draws, when nothing of the element shows outside that; else null.
+  static GOForm* FindMask(const GOElement& element);
 
   bool SelectBeginPage(GOPage& page) override;
   bool SelectElement(GOElement& element) override;
@@ -36,7 +40,7 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
  private:
   void Fields(GOVFields& f) override;
   bool IsInEdgeZone(const GRect& box) const;
-  bool IsCloseToAnEdge(GOElement& element) const;
+  bool IsCloseToAnEdge(GOElement& element, const GRect& shown) const;
   bool IsCloseAsSolid(GOPath& copy) const;
 
   static inline const GText kName{494368, "Select objects close to the page edge"};
