@@ -25,6 +25,9 @@ default below take values that no text can give.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
+`GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
+select texts, line art, images and shading objects in place of all.
+
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
 

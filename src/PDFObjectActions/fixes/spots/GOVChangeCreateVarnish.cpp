@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
@@ -21,6 +22,7 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
@@ -53,6 +55,23 @@ bool CoversMore(const GOVPaints& paints, bool isCopy) {
 // Such glyphs would paint their colours once more, and no varnish.
 bool BringsOwnColors(const GOVPaints& text) {
   return text.GetSides() != kGOVNoSide && !text.AnyColor([](const GOColor&, GOVSide) { return true; });
+}
+
+// What the picture's opacity shows of it, over the unit square; empty without one.
+GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOImageResource& picture) {
+  const GSharedObject<GOXObjectResource> opacity = picture.GetSoftMask();
+  auto* const mask = dynamic_cast<GOImageResource*>(opacity.Get());
+  if (!mask) return {};
+  const GADoc doc = picture.GetObject().GetDoc();
+  const std::unique_ptr<GOForm> group = GOForm::GOFormNew(doc, {0, 0, 1, 1});
+  group->SetGroupColorSpace(GOColor::Gray(1).GetColorSpace());
+  group->GetContent()->AppendObject(std::make_unique<GOImage>(GSharedObject<GOImageResource>(mask)));
+  group->UpdateContent(true);
+  const GADict dict(doc, kGAIndirect);
+  dict.Put("Type"_name, GAName(doc, "Mask"_name));
+  dict.Put("S"_name, GAName(doc, "Luminosity"_name));
+  dict.Put("G"_name, group->GetStream());
+  return GOObjectFactory::GetInstance()->GetSoftMaskDict(dict);
 }
 
 // A copy comes with the selection of its original, and would be changed with that by the fixes that follow.
@@ -151,12 +170,35 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
   return path;
 }
 
+// As the picture's own mask does. A path with a soft mask, since Ghostscript drops the plates beneath pictures that
+// overprint in an isolated group; a stencil brings no transparency into documents without it.
+std::unique_ptr<GOElement> GOVChangeCreateVarnish::CutOut(std::unique_ptr<GOElement> varnish, const GOImage& picture) {
+  const GSharedObject<GOXObjectResource> stencil = picture.GetStencilMask();
+  if (auto* const shape = dynamic_cast<GOImageResource*>(stencil.Get()); shape && shape->IsImageMask()) {
+    GOGraphicsState state;
+    picture.ExportGraphicsState(state);
+    state.SetFillColor(GetColor());
+    auto image = std::make_unique<GOImage>(GSharedObject<GOImageResource>(shape));
+    image->ImportGraphicsState(state);
+    image->SetFillOverprint(overprint_);
+    return image;
+  }
+  if (varnish->GetSoftMask()) return varnish;
+  const auto [found, isNew] = masks_->try_emplace(picture.GetImageResource().GetObject());
+  if (isNew) GTry([&] { found->second = MakeMaskOf(picture.GetImageResource()); });  // which may be damaged
+  if (found->second) varnish->SetSoftMask(found->second, picture.GetMatrix());
+  return varnish;
+}
+
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);
   if (!varnish) return kUnchanged;
+  if (!hasShape && element.IsKind(GOObjectKind::kImage)) {
+    varnish = CutOut(std::move(varnish), static_cast<const GOImage&>(element));
+  }
   if (overprint_ && !groups_->LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
     throw GOSimpleException(kCoversBackground);
   }
