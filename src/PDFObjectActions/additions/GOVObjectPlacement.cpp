@@ -40,6 +40,7 @@ GPoint GOVObjectPlacement::GetAnchor(const GOPage& page) const {
 GRect GOVObjectPlacement::Measure(std::span<GOObject* const> objects) {
   GOVGetFixedBoundingBox measure(false, false);
   measure.SetApplyClipping(true);
+  measure.SetOnAnyPage(true);
   for (GOObject* object : objects) object->Accept(measure);
   return measure.GetUnionBox();
 }

@@ -15,10 +15,16 @@ bool ExceedsAnyPage(const GRect& box) {
   return box.IsUnbounded() || (box.GetWidth() > kLongestSide && box.GetHeight() > kLongestSide);
 }
 
-bool CoversCurrentPage(const GRect& box) {
+// One that was moved, turned or scaled since still has the page's size in its own coordinates: a second run must
+// measure it as the first one did.
+bool IsAsLargeAsPage(const GOForm& form, const GRect& box) {
   constexpr double kRounding = 1;  // such boxes are often whole points
   const GOPage* page = GOContextStack::GetCurrentPage();
-  return page && GOVBoxTests::IsInside(GOVGetShownBox(*page, GOPage::kCropBox, true), box, kRounding);
+  if (!page) return false;
+  const GSize size = GOVBoxTests::GetSize(box);
+  const GSize shown = GOVBoxTests::GetSize(GOVGetShownBox(*page, GOPage::kCropBox, true));
+  return (size.width + kRounding >= shown.width && size.height + kRounding >= shown.height) ||
+         GOVBoxTests::AreEqual(form.GetBBox(), page->GetBox(GOPage::kMediaBox), kRounding);
 }
 
 }  // namespace
@@ -85,10 +91,10 @@ void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {
   GOVBounds::Unite(box_, ClipToVisible(selected, path.GetClipping().Get()));
 }
 
-std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element) {
+std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element, bool onAnyPage) {
   if (!element.IsKind(GOObjectKind::kForm)) return {};
   const GRect box = GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace));
-  if (!ExceedsAnyPage(box) && !CoversCurrentPage(box)) return {};
+  if (!ExceedsAnyPage(box) && (onAnyPage || !IsAsLargeAsPage(static_cast<GOForm&>(element), box))) return {};
   GOVGetClippedBoundingBox shown(false, GOVGetClippedBoundingBox::kNoLimit);
   element.Accept(shown);
   return ExceedsAnyPage(shown.GetBox()) ? GOVBounds::kEverywhere : shown.GetBox();

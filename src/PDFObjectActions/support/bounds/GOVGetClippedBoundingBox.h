@@ -37,8 +37,9 @@ class GOVGetClippedBoundingBox final : public GOVCollector {
 
 // InDesign gives groups a box that is larger than any page, Inkscape that of the whole page. Such a group is as large
 // as what shows of it, in the page's user space, and unbounded when that has no end either. None for all other
-// elements: their own box counts.
-std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element);
+// elements: their own box counts. `onAnyPage`: the answer must not depend on the size of the current page, so only
+// those of InDesign count.
+std::optional<GRect> GOVMeasureEndlessGroup(GOElement& element, bool onAnyPage = false);
 // The element's rough box in the page's user space or as the page is displayed; of such a group what shows, if it has
 // an end.
 GRect GOVGetRoughBox(GOElement& element, GOBoundsMode space);

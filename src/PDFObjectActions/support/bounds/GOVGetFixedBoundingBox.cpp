@@ -19,7 +19,7 @@ void GOVGetFixedBoundingBox::Fold(const GRect& box) {
 }
 
 GRect GOVGetFixedBoundingBox::Measure(GOElement& element) const {
-  if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
+  if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element, onAnyPage_))
     return applyClipping_ ? GOVBounds::Cut(*group, limits_.back()) : *group;
   GRect box = element.GetBoundingBox(kGOContentSpace);
   if (!applyClipping_) return GOVBounds::ToPage(box);

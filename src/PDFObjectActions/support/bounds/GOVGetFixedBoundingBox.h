@@ -13,6 +13,7 @@ class GOVGetFixedBoundingBox final : public GOVCollector {
   GOVGetFixedBoundingBox(bool selectedOnly, bool includeClips);
   // Each element counts only as far as its clip and the forms around it let it show.
   void SetApplyClipping(bool apply) { applyClipping_ = apply; }
+  void SetOnAnyPage(bool any) { onAnyPage_ = any; }  // see GOVMeasureEndlessGroup
 
   const GRect& GetUnionBox() const { return union_; }    // empty without any element
   const GRect& GetCommonBox() const { return common_; }  // then unbounded; empty when they share nothing
@@ -28,7 +29,7 @@ class GOVGetFixedBoundingBox final : public GOVCollector {
   void MeasureClip(const GOClippingObject& clip);
   void Fold(const GRect& box);
 
-  bool selectedOnly_, includeClips_, applyClipping_ = false;
+  bool selectedOnly_, includeClips_, applyClipping_ = false, onAnyPage_ = false;
   GRect union_, common_ = GOVBounds::kEverywhere;
   std::vector<GRect> limits_{GOVBounds::kEverywhere};
 };
