@@ -62,6 +62,7 @@ GASaveInfo GANativeSaver::WriteDocument() {
   factory_.GetRoot();  // a document without a catalog is not worth a file
   const bool linearize = params_.IsLinearize() && !incremental_;
   if (linearize) MakeOutlinesIndirect();
+  if (!incremental_) DropEditableSource();
   while (factory_.DeleteUnreferencedObjects()) {
   }
   {
@@ -90,6 +91,15 @@ bool GANativeSaver::TryLinearized() {
   if (!plan.Build()) return false;
   WriteLinearized(plan);
   return true;
+}
+
+// Hybrid files of LibreOffice hold the document from which they were made, with notes and whatever was removed from the
+// pages since. LibreOffice opens it only while the bytes of the file are as it wrote them.
+void GANativeSaver::DropEditableSource() {
+  const GADict trailer = factory_.GetTrailer();
+  for (const GInternedName* key : {&"AdditionalStreams"_name, &"DocChecksum"_name}) {
+    if (trailer.Contains(*key)) trailer.Remove(*key);
+  }
 }
 
 // The hint table of the outlines begins with the number of their root (ISO 32000-1, F.4.4).

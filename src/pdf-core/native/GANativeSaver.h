@@ -42,6 +42,7 @@ class GANativeSaver {
   void CheckPagesAreReadable();
   void CheckNoPagesStay();
   void MakeOutlinesIndirect();
+  void DropEditableSource();
   bool TryLinearized();
   void GatherCutOffStream();
   void AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress);

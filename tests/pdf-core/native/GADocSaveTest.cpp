@@ -489,6 +489,34 @@ TEST_F(Save, EveryIndirectObjectBeginsALine) {
   }
 }
 
+// LibreOffice no longer opens it once other bytes stand around it, but it holds what was taken off the pages since.
+TEST_F(Save, TheEditableSourceOfAHybridFileStaysBehind) {
+  const GPathName path = folder_ / "a.pdf";
+  GADoc doc = MakeDoc();
+  doc.GetRoot().Put("Source"_name, GAStream(doc, GADict(doc), GBuffer("Secret"), {}));
+  doc.Save(GADocSaveParams(0, path));
+  doc.Close();
+  std::string hybrid = ReadTestFile(path);
+  const std::size_t entry = hybrid.find("/Source "), end = hybrid.find('R', entry) + 1;
+  const std::string source = hybrid.substr(entry + 7, end - entry - 7);
+  hybrid.replace(entry, end - entry, end - entry, ' ');
+  hybrid.insert(hybrid.find("<<", hybrid.find("trailer")) + 2, "/DocChecksum/AB/AdditionalStreams[/odt" + source + "]");
+  for (const std::int32_t compression : {0, 3}) {
+    WriteTestFile(path, hybrid);
+    ExpectSound(path);
+    GADoc opened(path);
+    GADocSaveParams params;
+    params.SetCompressionMode(compression);
+    opened.Save(params);
+    opened.Close();
+    ExpectSound(path);
+    const std::string text = ReadTestFile(path);
+    for (const char* word : {"Secret", "AdditionalStreams", "DocChecksum"}) {
+      EXPECT_EQ(text.find(word), std::string::npos) << word;
+    }
+  }
+}
+
 TEST_F(Save, NumbersKeepTheirDigits) {
   struct {
     double value;
