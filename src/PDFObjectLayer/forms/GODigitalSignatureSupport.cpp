@@ -17,6 +17,7 @@
 #include "EncryptionLayer/GPKCS7.h"
 #include "PDFObjectLayer/annotations/GOAnnotWidget.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GASavedFile.h"
@@ -223,7 +224,22 @@ std::vector<GSharedObject<GOSignatureField>> GODigitalSignatureSupport::GetSigne
       if (const auto dict = GAFind<GADict>(list, i)) waiting.push_back({*dict, isSignature, above});
     }
   };
-  enter(GOCachedFieldDict::GetFieldsArray(doc), false, {});
+  const GAArray listed = GOCachedFieldDict::GetFieldsArray(doc);
+  if (listed.IsValid()) {
+    // pdfsig leaves the field in which it signs out of some forms: only the page has it.
+    const std::shared_ptr<GOPageTree> pages = GOPageTree::For(doc);
+    for (std::int32_t i = 0;; ++i) {
+      const GADict page = pages->GetPage(i);
+      if (!page.IsValid()) break;
+      const auto annotations = GAFind<GAArray>(page, "Annots"_name);
+      for (std::int32_t j = 0; annotations && j < annotations->GetCount(); ++j) {
+        const auto widget = GAFind<GADict>(*annotations, j);
+        const auto type = widget ? GAFind<GAName>(*widget, "FT"_name) : std::nullopt;
+        if (type && type->Equals(GOSignatureField::GetFieldTypeName())) waiting.push_back({*widget, true, {}});
+      }
+    }
+  }
+  enter(listed, false, {});
   while (!waiting.empty()) {
     auto [dict, isSignature, above] = std::move(waiting.back());
     waiting.pop_back();

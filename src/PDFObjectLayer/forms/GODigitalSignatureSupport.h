@@ -18,7 +18,8 @@ class GODigitalSignatureSupport {
                                 const GAObject& appearance);
   // The last top-level field of this name, with what is visible of it. Nothing when there is none.
   static void RemoveSignatureField(const GADoc& doc, const GString& name);
-  // The fields in which somebody signed, also those that the form lists only by a field above them.
+  // The fields in which somebody signed, also those that the form lists only by a field above them, and those that
+  // only a page has.
   static std::vector<GSharedObject<GOSignatureField>> GetSignedFields(const GADoc& doc);
 
   // Saves the document with a signature over all of the file. When it can't be signed, the error logger hears why, and

@@ -294,7 +294,7 @@ TEST_F(GODigitalSignatureTest, SeveralSignWithoutHarmToEachOther) {
 }
 
 TEST_F(GODigitalSignatureTest, ACopyWithoutChangesKeepsTheSignatures) {
-  for (const bool isEncrypted : {false, true}) {
+  for (const auto& [isEncrypted, isListed] : {std::pair(false, true), {true, true}, {false, false}}) {
     const GPathName path = folder_ / "signed.pdf", copy = folder_ / "copy.pdf", other = folder_ / "other.pdf";
     GADocSaveParams params(0, path);
     if (isEncrypted) params.SetUserPassword(GBuffer("user"));
@@ -304,7 +304,12 @@ TEST_F(GODigitalSignatureTest, ACopyWithoutChangesKeepsTheSignatures) {
     std::string bytes = ReadTestFile(path);
     const std::size_t flags = bytes.rfind("/SigFlags");  // not every program writes them
     ASSERT_NE(flags, std::string::npos);
-    WriteTestFile(path, bytes.replace(flags, 9, "/NoFlags "));
+    bytes.replace(flags, 9, "/NoFlags ");
+    if (!isListed) {  // nor do all add their field to the form: some leave it to the page
+      const std::size_t list = bytes.find('[', bytes.rfind("/Fields")) + 1, length = bytes.find(']', list) - list;
+      bytes.replace(list, length, length, ' ');
+    }
+    WriteTestFile(path, bytes);
 
     GODocument document(GADoc(path, GBuffer("user")), false);
     document.GetPage(0)->GetRotation();
