@@ -496,6 +496,27 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringTheirFieldsAndNoOthers) {
   ExpectSound(path);
 }
 
+// LibreOffice gives them an appearance that is empty.
+TEST_F(GODocumentPagesTest, CopiedFieldsShowTheirValueBesideAFormThatIsDrawn) {
+  const auto makeForm = [&](const std::string& settings, const std::string& content) {
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R] /DA (/F 20 Tf 0 g) /DR << /Font << /F << "
+        "/Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> " +
+        settings +
+        " >> >> endobj 2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 300 99] >> endobj "
+        "3 0 obj << /Type /Page /Parent 2 0 R /Annots [4 0 R] >> endobj 4 0 obj << /Type /Annot /Subtype /Widget /T "
+        "(a) "
+        "/FT /Tx /V (text) /Rect [9 9 290 50] /P 3 0 R /AP << /N 5 0 R >> >> endobj 5 0 obj << /Subtype /Form "
+        "/BBox [0 0 281 41] /Length " +
+        std::to_string(content.size()) + " >> stream\n" + content + "\nendstream endobj");
+  };
+  const auto source = makeForm("/NeedAppearances true", "/Tx BMC EMC"), other = makeForm("", "0 0 9 9 re f");
+  const std::vector<std::string> looks = Render(source->GetPathName());
+  ASSERT_TRUE(looks != Render(makeForm("", "/Tx BMC EMC")->GetPathName()));
+  other->InsertPages(1, *source, 0, 1);
+  EXPECT_EQ(Render(Save(*other, "other.pdf")).back(), looks[0]);
+}
+
 TEST_F(GODocumentPagesTest, CopiedPagesBringTheirLayersAndShareWhatTheyShared) {
   const std::string content = "/OC /On BDC 0 0 40 40 re f EMC /OC /Off BDC 50 50 40 40 re f EMC";
   const auto source = Open(
