@@ -1,5 +1,6 @@
 #include "PDFObjectToolsLayer/shadings/GOConvertShadingFunction.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
@@ -18,6 +19,28 @@
 
 namespace {
 
+// A function followed by its converter, in a part of the function's domain.
+class ConvertedPart final : public GFunctionPair {
+ public:
+  ConvertedPart(const GFunction& function, const GFunction& converter, const GTable<double>& domain)
+      : GFunctionPair(function, converter), domain_(domain) {}
+  const GTable<double>& GetDomain() const override { return domain_; }
+
+ private:
+  const GTable<double>& domain_;
+};
+
+// Over the whole domain, samples could lie wide apart where the colours are: TeX gives pieces for inputs from 0 to 1 a
+// domain from 0 to 1000.
+GTable<double> GetDomainInUse(const GOFunction& piece, double encodedFirst, double encodedLast) {
+  const GTable<double>& domain = piece.GetDomain();
+  if (domain.GetCount() != 2 || !(domain[0] < domain[1])) return domain;
+  const double first = std::clamp(encodedFirst, domain[0], domain[1]);
+  const double last = std::clamp(encodedLast, domain[0], domain[1]);
+  if (first != last) return {std::min(first, last), std::max(first, last)};
+  return first > domain[0] ? GTable<double>{domain[0], first} : domain;  // one place only has to be a sample
+}
+
 // A dictionary of the same entries, but for the converter's Range.
 GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, const GADoc& doc) {
   GAObject object = function.GetObject();
@@ -30,9 +53,9 @@ GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, c
 
 // Whether the converted colours lie where a function between the converted ends has them, too. Most profiles bend them,
 // and beyond its ends a function may leave the colours that there are.
-bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converter) {
+bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converter, const GTable<double>& domain) {
   constexpr double kTolerance = 0.01;
-  if (function.GetDomain()[0] < 0 || function.GetDomain()[1] > 1) return false;
+  if (domain[0] < 0 || domain[1] > 1) return false;
   const GTable<double>&c0 = function.GetC0(), &c1 = function.GetC1(), *range = converter.GetRange();
   GTable<double> first, last, color, converted;
   converter.Evaluate(c0, first);
@@ -49,20 +72,28 @@ bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converte
   return true;
 }
 
-GAObject ConvertFunctionByKind(const GOFunction& function, const GFunction& converter, const GADoc& doc) {
+GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
+                         const GTable<double>& domain) {
+  const GSampledFunction samples(ConvertedPart(function, converter, domain),
+                                 GOSamplesPerInput(function.GetDomainSize() / 2));
+  return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
+}
+
+// For inputs in the part of its domain that is given.
+GAObject ConvertFunctionByKind(const GOFunction& function, const GFunction& converter, const GADoc& doc,
+                               const GTable<double>& domain) {
   switch (function.GetKind()) {
     case GOFunction::kExponential: {
       const auto& exponential = static_cast<const GOFunctionType2&>(function);
-      const GTable<double>& domain = exponential.GetDomain();
       if (exponential.IsCutByRange(domain[0]) || exponential.IsCutByRange(domain[1]) ||
-          !StaysBetweenEnds(exponential, converter))
-        return GOSampleConvertedFunction(function, converter, doc);
+          !StaysBetweenEnds(exponential, converter, domain))
+        return SampleConverted(function, converter, doc, domain);
       return GOConvertExponentialFunction(exponential, converter, doc);
     }
     case GOFunction::kStitching:
       return GOConvertStitchingFunction(static_cast<const GOFunctionType3&>(function), converter, doc);
     default:
-      return GOSampleConvertedFunction(function, converter, doc);
+      return SampleConverted(function, converter, doc, domain);
   }
 }
 
@@ -73,7 +104,7 @@ GAObject ConvertAtStops(const GOShadingResource& shading, GSharedObject<GOFuncti
     if (function->GetKind() != GOFunction::kExponential && function->GetKind() != GOFunction::kStitching) {
       function = GOShadingGradient(shading).CreateFunction(doc);
     }
-    return function ? ConvertFunctionByKind(*function, converter, doc) : GAObject();
+    return function ? ConvertFunctionByKind(*function, converter, doc, function->GetDomain()) : GAObject();
   } catch (const GAException&) {
     return {};
   }
@@ -94,8 +125,7 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
 }
 
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc) {
-  const GSampledFunction samples(GFunctionPair(function, converter), GOSamplesPerInput(function.GetDomainSize() / 2));
-  return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
+  return SampleConverted(function, converter, doc, function.GetDomain());
 }
 
 GAObject GOConvertExponentialFunction(const GOFunctionType2& function, const GFunction& converter, const GADoc& doc) {
@@ -110,9 +140,12 @@ GAObject GOConvertExponentialFunction(const GOFunctionType2& function, const GFu
 
 GAObject GOConvertStitchingFunction(const GOFunctionType3& function, const GFunction& converter, const GADoc& doc) {
   const GAArray pieces(doc);
-  for (const GSharedObject<GOFunction>& piece : function.GetFunctions()) {
+  const GTable<double>& encode = function.GetEncode();
+  for (std::int32_t i = 0; i < function.GetFunctions().GetCount(); ++i) {
+    const GSharedObject<GOFunction>& piece = function.GetFunctions()[i];
     if (!piece) throw GAExWrongObjectType();
-    pieces.Append(ConvertFunctionByKind(*piece, converter, doc));
+    const GTable<double> domain = GetDomainInUse(*piece, encode[2 * i], encode[2 * i + 1]);
+    pieces.Append(ConvertFunctionByKind(*piece, converter, doc, domain));
   }
   const GADict copy = CopyFunctionFor(function, converter, doc);
   copy.Put("Functions"_name, pieces);

@@ -81,13 +81,19 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
 }
 
 TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
-  for (const auto& [start, end, wanted] :
-       {std::tuple{"1 0 0", "0 0 1", Numbers{0, 0.5, 0, 0.5}}, std::tuple{"1 0 0", "1 1 0", Numbers{0, 0.5, 1, 0}}}) {
-    LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 10 0]/Function" + Linear(start, end) +
-                ">>");
+  // As TeX writes them: pieces of a wide domain, of which the whole asks for little.
+  const auto piece = [](const std::string& encode) {
+    return "<</FunctionType 3/Domain[0 1]/Bounds[]/Encode[" + encode +
+           "]/Functions[<</FunctionType 2/Domain[0 1000]/N 1/C0[1 0 0]/C1[0 0 1]>>]>>";
+  };
+  const Numbers violet{0, 0.5, 0, 0.5};
+  for (const auto& [function, wanted] :
+       {std::pair{Linear("1 0 0", "0 0 1"), violet}, std::pair{Linear("1 0 0", "1 1 0"), Numbers{0, 0.5, 1, 0}},
+        std::pair{piece("0 1"), violet}, std::pair{piece("1 0"), violet}, std::pair{piece("0.5 0.5"), violet}}) {
+    LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceRGB/Coords[0 0 10 0]/Function" + function + ">>");
     GTable<double> middle;
     Convert(GOSharedDeviceCMYKSpace())->GetColorAt({5, 0}, middle, false);
-    EXPECT_TRUE(Near(middle, wanted, 0.01)) << end;
+    EXPECT_TRUE(Near(middle, wanted, 0.01)) << function;
   }
 }
 
