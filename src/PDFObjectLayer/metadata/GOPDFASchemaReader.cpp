@@ -94,6 +94,7 @@ void CheckIdentification(const GOPDFASchemaDesc& schema, std::int32_t& errors) {
 void GOPDFAReadExtensionSchemas(GOPDFASchemaSet& schemas, const GOXMPMetadata& xmp, std::int32_t& errors) {
   for (GOXMPPropertyIterator leaf(xmp, GOXMPPropertyIterator::kLeaves, GOPDFANamespaceOf("pdfaExtension"));
        leaf.Next();) {
+    if (leaf.GetCurrent().options & TXMPMeta::kIsArray) continue;  // an empty list, as ConTeXt gives each schema
     std::string_view path = leaf.GetCurrent().path;
     if (auto* schema = GOPDFAParseItemPath(schemas, path, "pdfaExtension:schemas[", "/pdfaSchema:", errors)) {
       GOPDFASetSchemaAttribute(path, *schema, leaf.GetCurrent().value, errors);

@@ -245,6 +245,11 @@ std::string Described(const std::string& valueType, const std::string& category 
          "</pdfaSchema:property></rdf:li></rdf:Bag></pdfaExtension:schemas>";
 }
 
+std::string Replaced(std::string text, const std::string& from, const std::string& to) {
+  for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+  return text;
+}
+
 TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
   const std::string own = "<my:own>1</my:own>";
   const struct {
@@ -254,6 +259,9 @@ TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
       {"<dc:source>s</dc:source><dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">t</rdf:li></rdf:Alt></dc:title>", 0},
       {own, 1},
       {own + Described("Text"), 0},
+      {own + Replaced(Described("Text"), "</pdfaSchema:prefix>",
+                      "</pdfaSchema:prefix><pdfaSchema:valueType><rdf:Seq/></pdfaSchema:valueType>"),
+       0},
       {own + Described("bag Text"), 0},
       {own + Described("Unknown"), 2},  // the description and the property
       {own + Described("Text", "External"), 1},
@@ -274,11 +282,6 @@ TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
   for (const char* type : {"Seq Text", "seq  Text", "seq\vText", "seq "}) {
     EXPECT_FALSE(GOPDFAIsArrayTypeName(type)) << type;
   }
-}
-
-std::string Replaced(std::string text, const std::string& from, const std::string& to) {
-  for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
-  return text;
 }
 
 // Each packet is judged by itself, whatever came before it.
