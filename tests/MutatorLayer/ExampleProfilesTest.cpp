@@ -63,6 +63,16 @@ TEST_F(ExampleProfiles, LinksDoNotKeepADocumentFromPDFA) {
   EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
 }
 
+TEST_F(ExampleProfiles, InksOfAFigureDoNotKeepADocumentForTheScreenFromPDFA) {
+  const auto document = Open("0 0 0 1 k 9 9 99 99 re f 1 0 0 rg 99 99 9 9 re f");
+  RunProfile(*document,
+             "item PDFACompliancy Level=2b Fix=true\n"
+             "fix PDFAOutputIntent Profile=sRGB.icc Condition=Custom ColorSpace=RGB");
+  RunProfile(*document, Read("convert-to-pdfa-2b"));
+  GODocument converted(Save(*document));
+  EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
+}
+
 TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
   EXPECT_GT(Apply(Read("print-check-with-fixes")).changes, 0);
   EXPECT_EQ(Apply(Read("print-check")).GetText(),
