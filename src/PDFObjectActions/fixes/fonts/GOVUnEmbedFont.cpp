@@ -5,6 +5,7 @@
 #include "FontLayer/fonts/GFGlyphFinder.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectActions/support/fonts/GOVLetterShapes.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
@@ -83,7 +84,8 @@ GOVUnEmbedFont::GOVUnEmbedFont(bool emulatable)
 }
 
 bool GOVUnEmbedFont::IsEncodingUnreliable(const GOFontResource& font) {
-  if (font.GetFontKind() != GOFontResource::kType0) return GOVIsEncodedByProgram(font) || HasGlyphNamesOfItsOwn(font);
+  if (font.GetFontKind() != GOFontResource::kType0)
+    return GOVIsEncodedByProgram(font) || HasGlyphNamesOfItsOwn(font) || GOVDrawsOtherSigns(font);
   const auto encoding = static_cast<const GOType0FontResource&>(font).GetCompositeEncoding();
   if (encoding->IsIdentityCollection()) return true;
   if (GOVGetBaseFontKind(font) != GOFontResource::kTrueType) return false;

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectActions/support/fonts/GOVLetterShapes.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
 
 GOVSelectFontType::GOVSelectFontType(Type type) : GOVClass({.id = 1238, .name = kName}), type_(type) { Ready(); }
@@ -18,7 +19,7 @@ bool GOVSelectFontStandard14::Judge(const GOFontResource& font) const {
 bool GOVSelectFontCanBeEmulated::Judge(const GOFontResource& font) const {
   const GOFontResource::FontKind kind = font.GetFontKind();
   return (kind == GOFontResource::kType1 || kind == GOFontResource::kTrueType) &&
-         font.HasFlags(GOFontResource::kNonsymbolic);
+         font.HasFlags(GOFontResource::kNonsymbolic) && !GOVDrawsOtherSigns(font);
 }
 
 const GOVRegistration<GOVSelectFontType> kRegisterSelectFontType;

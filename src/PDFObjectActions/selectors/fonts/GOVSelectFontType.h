@@ -46,7 +46,8 @@ class GOVSelectFontStandard14 final : public GOVClass<GOVSelectFontStandard14, G
   static inline const GText kName{400100, "Select standard 14 fonts"};
 };
 
-// Selects texts whose font a viewer can imitate: a Type 1 or TrueType font that is not symbolic.
+// Selects texts whose font a viewer can imitate: a Type 1 or TrueType font that is not symbolic, and draws the letters
+// that it names.
 class GOVSelectFontCanBeEmulated final : public GOVClass<GOVSelectFontCanBeEmulated, GOVFontSelect> {
  public:
   GOVSelectFontCanBeEmulated() : GOVClass({.id = 1237, .name = kName}) {}

@@ -550,3 +550,22 @@ TEST_F(FontFixes, SelectByWhatTheProgramAllows) {
     EXPECT_EQ(selected, row.selected) << row.fsType;
   }
 }
+
+TEST_F(FontFixes, KeepAFontThatDrawsOtherSignsThanLetters) {
+  const std::string text = "BT /A 20 Tf 9 90 Td (ab) Tj ET";
+  GInternedName kind;
+  GBuffer bytes;
+  GInStreamReadAll(*OpenTrueTypeFont().GetFontProgram(kind), bytes);
+  GBuffer places(GFSFNT(bytes.View()).GetTable("loca").GetBytes());
+  constexpr std::int32_t kMoved = 300 * 2;  // each glyph draws one that is far behind it
+  ASSERT_GT(places.GetLength(), kMoved);
+  std::uint8_t* const first = places.GetWritable();
+  std::copy(first + kMoved, first + places.GetLength(), first);
+  for (const bool isLatin : {true, false}) {
+    Start(ShowEmbedded(text, isLatin ? OpenTrueTypeFont() : OpenFontWithTable("loca", places)));
+    const std::string pixels = Pixels();
+    EXPECT_EQ(Apply("1237: ; 1037:").empty(), !isLatin);
+    EXPECT_EQ(Listed(), isLatin ? "TrueType no no \n" : "TrueType yes no \n");
+    EXPECT_TRUE(isLatin || Pixels() == pixels);
+  }
+}
