@@ -233,8 +233,10 @@ bool GOVChangeColorRemap::ApplyRules(const GOVPaints& paints, GOVSide side) {
 GOVEdit::Result GOVChangeColorRemap::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   const GOVSide sides = GOVOwnSides(paints, GOVSidesOfMode(mode_));
+  const GOVKeptOverprint overprint(paints);
   bool changed = false;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) changed |= (sides & side) && ApplyRules(paints, side);
+  changed |= CoverNewInks(paints, overprint);
   return changed ? kChanged : kUnchanged;
 }
 

@@ -10,6 +10,7 @@
 
 #include "PDFObjectActions/fixes/colour/GOVColorRemapData.h"
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -58,6 +59,7 @@ class GOVChangeColorRemap final : public GOVClass<GOVChangeColorRemap, GOVDefaul
     std::map<GOVSide, std::shared_ptr<GOVChangeOverprint>> overprinters;
     std::unordered_map<GAObject, bool> neutralImages;
     std::shared_ptr<GOVShownBeneath> beneath;
+    GOVNewInks newInks;
   };
 
   void Fields(GOVFields& f) override;
@@ -77,6 +79,7 @@ class GOVChangeColorRemap final : public GOVClass<GOVChangeColorRemap, GOVDefaul
   GOVChangeConvertColor& GetConverter(const Rule& rule, GOVSide side);
   bool RemapPlate(const Rule& rule, const Paint& paint);
   bool SetOverprint(const Paint& paint, bool on);  // whether that changes it
+  bool CoverNewInks(const GOVPaints& paints, const GOVKeptOverprint& overprint);
   GOVValue DescribeTarget(const Rule& rule, GOVSide side);
 
   Rules rules_;

@@ -172,6 +172,13 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
   return {changed, changed};
 }
 
+bool GOVChangeColorRemap::CoverNewInks(const GOVPaints& paints, const GOVKeptOverprint& overprint) {
+  const GOVSide side = paints.GetOverprint(kGOVFill) ? kGOVFill : kGOVStroke;
+  if (!work_->newInks.CoverWithWhite(overprint)) return false;
+  SeparateFinding(kRemapOverprintOff).Value("ActualColorType", ValueOfRemapSpace(paints.GetSpace(side)));
+  return true;
+}
+
 GOVValue GOVChangeColorRemap::DescribeTarget(const Rule& rule, GOVSide side) {
   if (rule.GetTargetKind() == Rule::kConvert) return ValueOfRemapSpace(GetConverter(rule, side).GetTargetSpace());
   if (rule.GetTargetKind() == Rule::kReplace) return kSpecificColor;

@@ -6,12 +6,10 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
-#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
-#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
@@ -20,19 +18,6 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 #include "pdf-core/objects/GADefaultDoc.h"
-
-namespace {
-
-GOVSide FindSidesInInks(const GOVPaints& paints) {
-  const auto isInk = [&](GOVSide side) {
-    const GOColorSpaceRef space = paints.GetSpace(side);
-    const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
-    return base && base->As<GOSpecialColorSpace>();
-  };
-  return GOVSidesOf(isInk(kGOVFill), isInk(kGOVStroke));
-}
-
-}  // namespace
 
 GOVChangeColorSet::GOVChangeColorSet(const GOVRequiredColors& set)
     : GOVClass({.id = 3192,
@@ -109,7 +94,6 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   bool changed = tookPattern;
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
-  const GOVSide inInks = FindSidesInInks(paints);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const GOColorSpaceRef target = paints.GetColor(side).GetValue() ? nullptr : GetImageTarget(paints.GetSpace(side));
     if (target) overprint.Require(*target, side);
@@ -125,11 +109,7 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   changed |=
       work_->gradients.Change(paints, kGOVBothSides, [&](const auto& shading) { return ConvertShading(shading); });
   if (changed) overprint.Restore();
-
-  // White text on a red panel would vanish when only the panel goes to the red ink.
-  const GOPage* const page = GOContextStack::GetCurrentPage();
-  if (page && work_->inkedPage == page->GetGAObject()) changed |= overprint.CoverInksWithWhite();
-  if (page && (tookPattern || (FindSidesInInks(paints) & ~inInks))) work_->inkedPage = page->GetGAObject();
+  changed |= work_->newInks.CoverWithWhite(overprint, tookPattern);
   return Changed(changed);
 }
 

@@ -7,13 +7,13 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVRequiredColors.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
-#include "pdf-core/objects/GAObject.h"
 
 // Gives what is painted with other inks than those of a set the nearest tint of one of them. Images and shadings are
 // converted as a whole, into the space that the set has for them.
@@ -35,7 +35,7 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
     GOVGradientMemo gradients;
     std::map<SnapKey, GOColor> snapped;
     GOVShownBeneath beneath;
-    GAObject inkedPage;  // where process colours went to an ink
+    GOVNewInks newInks;
   };
 
   void Fields(GOVFields& f) override { set_.Fields(f); }

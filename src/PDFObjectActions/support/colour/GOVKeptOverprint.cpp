@@ -11,8 +11,10 @@
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
@@ -135,9 +137,18 @@ GOVKeptOverprint::GOVKeptOverprint(const GOVPaints& paints)
     : paints_(paints),
       fill_(FindPaint(kGOVFill)),
       stroke_(FindPaint(kGOVStroke)),
-      covering_(GOVSidesOf(IsCovering(kGOVFill, fill_), IsCovering(kGOVStroke, stroke_))) {
+      covering_(GOVSidesOf(IsCovering(kGOVFill, fill_), IsCovering(kGOVStroke, stroke_))),
+      oldInks_(FindInks()) {
   if (SparesPlates(kGOVFill)) oldFill_ = paints.GetColor(kGOVFill);
   if (SparesPlates(kGOVStroke)) oldStroke_ = paints.GetColor(kGOVStroke);
+}
+
+GOVSide GOVKeptOverprint::FindInks() const {
+  const auto isInk = [&](GOVSide side) {
+    const GOColorSpaceRef base = BaseOfPaint(paints_, side);
+    return base && base->As<GOSpecialColorSpace>();
+  };
+  return GOVSidesOf(isInk(kGOVFill), isInk(kGOVStroke));
 }
 
 bool GOVKeptOverprint::IsCovering(GOVSide side, Paint paint) const {
@@ -234,6 +245,14 @@ bool GOVKeptOverprint::CoverInksWithWhite() const {
     paints_.SetOverprint(side, false);
     changed = true;
   }
+  return changed;
+}
+
+bool GOVNewInks::CoverWithWhite(const GOVKeptOverprint& overprint, bool hasNewPattern) {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page) return false;
+  const bool changed = page_ == page->GetGAObject() && overprint.CoverInksWithWhite();
+  if (hasNewPattern || (overprint.FindInks() & ~overprint.GetOldInks())) page_ = page->GetGAObject();
   return changed;
 }
 

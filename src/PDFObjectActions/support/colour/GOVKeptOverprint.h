@@ -3,6 +3,7 @@
 #include <array>
 
 #include "PDFObjectActions/support/GOVPaints.h"
+#include "pdf-core/objects/GAObject.h"
 
 class GOVShownBeneath;
 
@@ -47,6 +48,10 @@ class GOVKeptOverprint {
   // Answers whether there was a side to knock out.
   bool CoverInksWithWhite() const;
 
+  // The sides that were in inks before, and are so now.
+  GOVSide GetOldInks() const { return oldInks_; }
+  GOVSide FindInks() const;
+
  private:
   enum Paint { kNoOverprint, kInk, kCMYK, kAllProcessPlates };
 
@@ -58,6 +63,19 @@ class GOVKeptOverprint {
   Paint fill_, stroke_;
   GOColor oldFill_, oldStroke_;  // of sides that leave plates alone
   GOVSide covering_;             // those of process colours that paint all plates, but for black
+  GOVSide oldInks_;
+};
+
+// For who changes colours: where process colours have gone to an ink's plate, white above them has to knock out, also
+// when it stays as it is. White text on a red panel would vanish when only the panel goes to a red ink.
+class GOVNewInks {
+ public:
+  // To be called for each element, in the order of painting, when its own colours are done. Answers whether it had to
+  // knock out.
+  bool CoverWithWhite(const GOVKeptOverprint& overprint, bool hasNewPattern = false);
+
+ private:
+  GAObject page_;  // which has such places
 };
 
 // Conversions by profiles and device links bring a little of other inks into CMYK, which would clear plates that the
