@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/fonts/GFSFNT.h"
+#include "FontLayer/fonts/GFTableReader.h"
 #include "FontLayer/subsetting/GFCFFToCFF.h"
 #include "LibraryCommon/history/GPrHistory.h"
 #include "LumarinLibrary/GLCHelperFunctions.h"
@@ -36,6 +37,23 @@ GBuffer MakeFontWithOwnCIDs() {
     if (table.tag == GFSFNT::Tag("CFF ")) table.bytes = written.View();
   }
   return GFSFNT::Write(source.GetVersion(), std::move(tables));
+}
+
+// Like Wingdings, which shows signs at the codes of letters: here the letters that follow them.
+GBuffer MakeSymbolFont() {
+  constexpr std::size_t kFirst = 0xF020, kLastOne = 0xF07E, kEnd = 0xFFFF, kGlyph = 4;
+  GBuffer data, map;
+  GFileInStream file{GPathName(kFont)};
+  GInStreamReadAll(file, data);
+  for (const std::size_t value : std::initializer_list<std::size_t>{
+           0, 1,  3, 0, 0, 12,  // one map, for Windows and symbols
+           4, 32, 0, 4, 4, 1,  0, kLastOne, kEnd, 0, kFirst, kEnd, (kGlyph - kFirst) & kEnd, 1, 0, 0})
+    GFPutUInt16(map, value);
+  std::vector<GFSFNT::Table> tables = GFSFNT(data.View()).GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag("cmap")) table.bytes = map.View();
+  }
+  return GFSFNT::Write(0x10000, std::move(tables));
 }
 
 class HostServices : public testing::Test {
@@ -242,6 +260,17 @@ TEST_F(HostServices, PayForAJapaneseFontThatNumbersItsGlyphsAtWill) {
   Save(NLM_W_FONTS_NOT_PAID);
   EXPECT_EQ(GetFontState(), "no no\n");
   EXPECT_EQ(GetReport().find("Downloaded and subsetted font"), std::string::npos);
+}
+
+// Its codes mean what the program says, whatever encoding the file names; the letters of others would be shown.
+TEST_F(HostServices, KeepTheSignsOfASymbolFont) {
+  font_ = "/Subtype/TrueType/Encoding/WinAnsiEncoding/FontDescriptor<</FontName/ForSale/Flags 4>>";
+  StartFontService("");
+  WriteTestFile(folder_ / "fonts/ForSale.ttf", MakeSymbolFont().View());
+  ProcessFontPage();
+  Save();
+  EXPECT_EQ(GetFontState(), "yes yes\n");
+  EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable out.pdf - | grep -ac '/Flags 4$'"), "1\n");
 }
 
 TEST_F(HostServices, TakeNoFontThatIsCutOff) {

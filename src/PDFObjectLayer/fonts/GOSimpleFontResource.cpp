@@ -180,13 +180,19 @@ bool GOSimpleFontResource::IsEveryGlyphEncoded() const {
 
 GSharedObject<GFEncodingSimple> GOSimpleFontResource::GetSimpleEncoding() const {
   if (encoding_) return encoding_;
+  GFFont font;
+  GetFont(font);
+  encoding_ = GetEncodingFor(font);
+  TouchCache();
+  return encoding_;
+}
+
+GSharedObject<GFEncodingSimple> GOSimpleFontResource::GetEncodingFor(const GFFont& program) const {
   const auto encoding = GMakeShared<GFEncodingSimple>();
-  if (GFFont font; GetFont(font)) encoding->SetFont(font);
+  if (!program.IsEmpty()) encoding->SetFont(program);
   ReadSimpleEncoding(*encoding);
   encoding->SetForeignProgram(!IsEmbedded());
   if (GFIsNameOfDingbats(FindFontName().ToUTF8())) encoding->SetNamesDingbats(true);
-  encoding_ = encoding;
-  TouchCache();
   return encoding;
 }
 

@@ -44,6 +44,8 @@ class GOSimpleFontResource : public GOFontResource {
 
   // A damaged ToUnicode CMap counts as none.
   GSharedObject<GFEncodingSimple> GetSimpleEncoding() const;
+  // What the codes mean once the font has this program: that of a symbol font decides itself.
+  GSharedObject<GFEncodingSimple> GetEncodingFor(const GFFont& program) const;
   // As SetEncoding; an empty handle changes nothing. 1114016 when there are no widths to write.
   virtual void ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force);
 

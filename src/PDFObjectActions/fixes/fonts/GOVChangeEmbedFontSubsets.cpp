@@ -20,9 +20,7 @@ const GText kDownloadLacksCharacters{4310099, "the font lacks characters of the 
 // A simple font that has none can't make one before it has the program.
 void EnsureDescriptorFor(const GOFontResource& font, const GFFont& program) {
   if (!font.IsKind(GOObjectKind::kSimpleFontResource) || !font.GetFontDescriptor().IsNull()) return;
-  GFEncodingSimple encoding(*static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding());
-  encoding.SetFont(program);
-  GOEnsureFontDescriptor(font.GetDictionary(), encoding);
+  GOEnsureFontDescriptor(font.GetDictionary(), *static_cast<const GOSimpleFontResource&>(font).GetEncodingFor(program));
 }
 
 }  // namespace
@@ -106,8 +104,12 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
     }
   }
   if (plan.asksService) {
-    plan.downloaded = font->GetEncoding()->Clone();
-    plan.downloaded->SetFont(found);
+    if (const auto* const simple = dynamic_cast<const GOSimpleFontResource*>(font.Get())) {
+      plan.downloaded = simple->GetEncodingFor(found);
+    } else {
+      plan.downloaded = font->GetEncoding()->Clone();
+      plan.downloaded->SetFont(found);
+    }
     std::string own;
     downloaded.GetPostScriptName(own);
     GBuffer name = GBuffer::FromStdString(own);

@@ -140,10 +140,9 @@ GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const G
     copy.Put("DescendantFonts"_name, descendants);
   }
   if (!program.IsEmpty() && !font.IsEmbedded() && font.IsKind(GOObjectKind::kSimpleFontResource)) {
-    GFEncodingSimple encoding(*static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding());
-    encoding.SetFont(program);
-    GOFitSimpleFont(copy, encoding);
-    WriteStandardWidths(copy, GOVGetFontName(font), encoding);
+    const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetEncodingFor(program);
+    GOFitSimpleFont(copy, *encoding);
+    WriteStandardWidths(copy, GOVGetFontName(font), *encoding);
   }
   return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
 }
