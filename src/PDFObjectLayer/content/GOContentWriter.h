@@ -144,6 +144,9 @@ class GOContentWriter final : public GOVDefault {
                            const GOStateRef<GOColorState>* fill = nullptr);
   template <class Painted>
   void WritePaintPrologue(const Painted& element);
+  void BeginText();
+  bool ContinueText(const GOText& text);
+  void WriteTextMatrix(const GMatrix& matrix);
   void WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix);
   void WriteImagePrologue(const GOImageInterface& image);
   void WriteInlineImageColorSpace(GOColorSpaceResource& space);
@@ -159,9 +162,12 @@ class GOContentWriter final : public GOVDefault {
 
   std::vector<Level> levels_;  // the first is where the content starts, and never changes
   std::vector<std::int32_t> objectStarts_;
-  std::int32_t lastSaveEnd_ = -1;  // the length of the output while nothing but marks follows the last "q"
-  bool matrixSaveTried_ = false;   // for the object being written
-  bool movesOften_ = false;        // so that moves are better off in a level of their own
+  std::int32_t lastSaveEnd_ = -1;    // the length of the output while nothing but marks follows the last "q"
+  std::int32_t lastTextEnd_ = -1;    // the length of the output right behind the last text object
+  GMatrix textMatrix_;               // the last one written
+  std::optional<GMatrix> textLine_;  // where a reader takes the current line to begin, once that is needed
+  bool matrixSaveTried_ = false;     // for the object being written
+  bool movesOften_ = false;          // so that moves are better off in a level of their own
   bool isPage_ = false;
   bool inGlyph_ = false;
 

@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAScalars.h"
@@ -97,17 +98,54 @@ void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
   WritePaintPrologue(text);
   if (GOShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
-  output_.Text("BT\n");
+  if (!ContinueText(text)) BeginText();
   WriteRenderMode(GetRenderMode(*text.GetLineState()));
   WriteTextBody(text, text.GetTextMatrix());
-  output_.Text("ET\n");
+  lastTextEnd_ = output_.Text("ET\n").GetLength();
+}
+
+void GOContentWriter::BeginText() {
+  output_.Text("BT\n");
+  textLine_.reset();
+}
+
+// Many writers place each letter by itself. Half-transparent ones that overlap would look different in one text object.
+bool GOContentWriter::ContinueText(const GOText& text) {
+  const GOTransparencyState& state = *text.GetTransparencyState();
+  const GInternedName& mode = state.GetBlendMode();
+  const bool isOpaque = state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
+                        (mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible);
+  if (!isOpaque || lastTextEnd_ != output_.GetLength() || !output_.TakeBack("ET\n")) return false;
+  if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();
+  if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);
+  return true;
+}
+
+// Moves from the line that began last, where there is one in this text object and a move comes close enough.
+void GOContentWriter::WriteTextMatrix(const GMatrix& matrix) {
+  constexpr double kShows = 0.0001;
+  if (textLine_ && matrix.a == textMatrix_.a && matrix.b == textMatrix_.b && matrix.c == textMatrix_.c &&
+      matrix.d == textMatrix_.d) {
+    const GMatrix& line = *textLine_;
+    const GMatrix move =
+        GOContentOutput::Round(GMatrix(line.a, line.b, line.c, line.d, matrix.e, matrix.f).Then(line.GetInverse()));
+    const GMatrix reached = GMatrix(1, 0, 0, 1, move.e, move.f).Then(line);
+    if (std::fabs(reached.e - matrix.e) < kShows && std::fabs(reached.f - matrix.f) < kShows) {
+      output_.Number(move.e).Number(move.f).Text("Td\n[");
+      textLine_ = reached;
+      return;
+    }
+  }
+  output_.Matrix(matrix).Text("Tm\n[");
+  textMatrix_ = matrix;
+  textLine_.reset();
 }
 
 void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix) {
   constexpr double kLeastAdjustment = 0.0001;
   WriteTextStateChanges(text.GetTextState());
   WriteFontChange(text.GetTextState());
-  output_.Matrix(textMatrix).Text("Tm\n[");
+  WriteTextMatrix(textMatrix);
   enum { kNothing, kString, kNumber } last = kNothing;
   // A string may end within a code, which the next one must not complete.
   const GSharedObject<GOFontResource> font = text.GetFont();

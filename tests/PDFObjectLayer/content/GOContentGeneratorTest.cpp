@@ -112,8 +112,14 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"q /BP gs @ f Q @ f /BP gs @ f", "q /GS1 gs 0 g @ f Q q 0 g @ f /GS1 gs @ f Q"},
       // Texts.
       {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
-       "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
-       "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
+       "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ "
+       "0 -3 Td [11(b)-250(c)] TJ ET Q"},
+      {"BT /F 9 Tf 12 0 0 -12 5 5 Tm (A) Tj 0.25 -1 Td (B) Tj 1 0 0 1 9 9 Tm (C) Tj ET @ f BT (D) Tj ET",
+       "q 0 g BT 0 Tr /F 9 Tf 12 0 0 -12 5 5 Tm [(A)] TJ 0.25 -1 Td [(B)] TJ 1 0 0 1 9 9 Tm [(C)] TJ ET @ f "
+       "BT 1 0 0 1 0 0 Tm [(D)] TJ ET Q"},
+      // Half-transparent letters show through each other only between text objects.
+      {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET",
+       "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},
       // Half a code is not completed by the next string.
       {"BT /H 9 Tf (abc) Tj (de) Tj ET", "q 0 g BT 0 Tr /H 9 Tf 1 0 0 1 0 0 Tm [(abc)(de)] TJ ET Q"},
       {"1 0 0 rg BT /T3 9 Tf 1 Tr (a) Tj ET", "q 1 0 0 rg 0 G BT 1 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
