@@ -185,8 +185,9 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::CutOut(std::unique_ptr<GOElem
   }
   if (varnish->GetSoftMask()) return varnish;
   const auto [found, isNew] = masks_->try_emplace(picture.GetImageResource().GetObject());
-  if (isNew) GTry([&] { found->second = MakeMaskOf(picture.GetImageResource()); });  // which may be damaged
-  if (found->second) varnish->SetSoftMask(found->second, picture.GetMatrix());
+  GSharedObject<GOSoftMaskDict>& mask = found->second;
+  if (isNew) GTry([&] { mask = MakeMaskOf(picture.GetImageResource()); });  // which may be damaged
+  if (mask) varnish->SetSoftMask(mask, picture.GetMatrix());
   return varnish;
 }
 
