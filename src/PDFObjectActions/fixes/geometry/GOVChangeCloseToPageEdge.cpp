@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeCloseToPageEdge.h"
 
+#include <cmath>
+
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -24,6 +26,12 @@ bool IsAxisAlignedRectangle(const GPathData& segments, const GMatrix& toPage) {
          (p[0].x == p[1].x && p[2].x == p[3].x && p[0].y == p[3].y && p[1].y == p[2].y);
 }
 
+// The box of a form that is turned by another angle would let out what it crops.
+bool KeepsRectangles(const GMatrix& m) {
+  const auto isNothing = [](double part, double beside) { return std::abs(part) < 0.001 * std::abs(beside); };
+  return (isNothing(m.b, m.a) && isNothing(m.c, m.d)) || (isNothing(m.a, m.b) && isNothing(m.d, m.c));
+}
+
 }  // namespace
 
 GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones)
@@ -46,14 +54,21 @@ GRect GOVChangeCloseToPageEdge::Extend(GRect box) const {
   return box;
 }
 
+std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) const {
+  if (!GOVTransformPage::IsUsable(toPage) || !KeepsRectangles(toPage)) return {};
+  const GRect box = form.GetBBox().Transform(toPage);
+  GRect extended = Extend(box);
+  if (GRect::IsEqual(extended, box)) return {};
+  return extended.Transform(toPage.GetInverse());
+}
+
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangeBeginForm(GOForm& form) {
   const GMatrix toPage = form.GetPlacementMatrix().Then(GOContextStack::GetDisplayMatrix());
   if (!GOVTransformPage::IsUsable(toPage) || !selector_.SelectBeginForm(form)) return kUnchanged;
   const Result result = ExtendMask(form);
-  const GRect box = form.GetBBox().Transform(toPage);
-  GRect extended = Extend(box);
-  if (GRect::IsEqual(extended, box)) return result;
-  form.SetBBox(extended.Transform(toPage.GetInverse()));
+  const std::optional<GRect> extended = ExtendBox(form, toPage);
+  if (!extended) return result;
+  form.SetBBox(*extended);
   return Changed();
 }
 
@@ -78,12 +93,9 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendMask(GOElement& element) {
   GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
   if (!mask) return kUnchanged;
   const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
-  const GMatrix toPage = toContent.Then(GOContextStack::GetDisplayMatrix());
-  if (!GOVTransformPage::IsUsable(toPage)) return kUnchanged;
-  const GRect box = mask->GetBBox().Transform(toPage);
-  GRect extended = Extend(box);
-  if (GRect::IsEqual(extended, box)) return kUnchanged;
-  mask->SetBBox(extended.Transform(toPage.GetInverse()));
+  const std::optional<GRect> extended = ExtendBox(*mask, toContent.Then(GOContextStack::GetDisplayMatrix()));
+  if (!extended) return kUnchanged;
+  mask->SetBBox(*extended);
   element.MarkContentModified();
   return Changed();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -22,6 +24,8 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
  private:
   void Fields(GOVFields& f) override { f.Include(selector_); }
   GRect Extend(GRect box) const;
+  // The form's box in its own coordinates; none where that stays.
+  std::optional<GRect> ExtendBox(const GOForm& form, const GMatrix& toPage) const;
   Result ExtendRectangles(GOPathBase& path);
   Result ExtendMask(GOElement& element);
 
