@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -30,6 +32,20 @@ bool IsAxisAlignedRectangle(const GPathData& segments, const GMatrix& toPage) {
 bool KeepsRectangles(const GMatrix& m) {
   const auto isNothing = [](double part, double beside) { return std::abs(part) < 0.001 * std::abs(beside); };
   return (isNothing(m.b, m.a) && isNothing(m.c, m.d)) || (isNothing(m.a, m.b) && isNothing(m.d, m.c));
+}
+
+// Whether all that the mask draws goes on in the box, as a gradient without end does. A picture ends somewhere.
+bool GoesOnIn(const GRect& box, GOForm& mask) {
+  const GOContent& content = *mask.ReadContent();
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    const auto* const element = dynamic_cast<const GOElement*>(&content.GetObjectAt(i));
+    if (!element || !(element->IsKind(GOObjectKind::kPath) || element->IsKind(GOObjectKind::kShading))) return false;
+    const auto reaches = [&](const GRect& bounds) { return GOVBoxTests::IsInside(box, bounds); };
+    const GSharedObject<GOClippingObject>& clip = element->GetClipping();
+    if (!reaches(element->GetBoundingBox(kGOContentSpace)) || (clip && !reaches(clip->GetBounds(kGOContentSpace))))
+      return false;
+  }
+  return true;
 }
 
 }  // namespace
@@ -94,7 +110,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendMask(GOElement& element) {
   if (!mask) return kUnchanged;
   const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
   const std::optional<GRect> extended = ExtendBox(*mask, toContent.Then(GOContextStack::GetDisplayMatrix()));
-  if (!extended) return kUnchanged;
+  if (!extended || !GoesOnIn(*extended, *mask)) return kUnchanged;
   mask->SetBBox(*extended);
   element.MarkContentModified();
   return Changed();
