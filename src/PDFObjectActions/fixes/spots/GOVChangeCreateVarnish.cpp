@@ -170,20 +170,21 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
   return path;
 }
 
-// As the picture's own mask does. A path with a soft mask, since Ghostscript drops the plates beneath pictures that
-// overprint in an isolated group; a stencil brings no transparency into documents without it.
+// As the picture's own mask does, which takes the place of the soft mask around it. A path with a soft mask, since
+// Ghostscript drops the plates beneath pictures that overprint in an isolated group; a stencil brings no transparency
+// into documents without it.
 std::unique_ptr<GOElement> GOVChangeCreateVarnish::CutOut(std::unique_ptr<GOElement> varnish, const GOImage& picture) {
   const GSharedObject<GOXObjectResource> stencil = picture.GetStencilMask();
   if (auto* const shape = dynamic_cast<GOImageResource*>(stencil.Get()); shape && shape->IsImageMask()) {
     GOGraphicsState state;
     picture.ExportGraphicsState(state);
     state.SetFillColor(GetColor());
+    state.SetSoftMask({});
     auto image = std::make_unique<GOImage>(GSharedObject<GOImageResource>(shape));
     image->ImportGraphicsState(state);
     image->SetFillOverprint(overprint_);
     return image;
   }
-  if (varnish->GetSoftMask()) return varnish;
   const auto [found, isNew] = masks_->try_emplace(picture.GetImageResource().GetObject());
   GSharedObject<GOSoftMaskDict>& mask = found->second;
   if (isNew) GTry([&] { mask = MakeMaskOf(picture.GetImageResource()); });  // which may be damaged
