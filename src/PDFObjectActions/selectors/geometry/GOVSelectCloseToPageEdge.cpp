@@ -38,6 +38,12 @@ bool TouchesStrip(GOElement& element, const GRect& strip) {
   return hit.SelectElement(element);
 }
 
+bool IsBlack(const GTable<double>& color) {
+  constexpr std::int32_t kInks = 4;
+  if (color.GetCount() == kInks) return color[kInks - 1] == 1;
+  return std::all_of(color.begin(), color.end(), [](double part) { return part == 0; });
+}
+
 // Displayed; outside that its soft mask hides the element.
 GRect GetMaskedArea(const GOElement& element) {
   const GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
@@ -132,7 +138,7 @@ GOForm* GOVSelectCloseToPageEdge::FindMask(const GOElement& element) {
   const GSharedObject<GOFunction> transfer = mask->GetTransferFunction();
   if (transfer && transfer->GetKind() != GOFunction::kIdentity) return nullptr;
   const GTable<double> backdrop = mask->IsAlpha() ? GTable<double>() : mask->GetBackdropColor();
-  if (std::any_of(backdrop.begin(), backdrop.end(), [](double part) { return part != 0; })) return nullptr;
+  if (!PageEdge::IsBlack(backdrop)) return nullptr;
   GOContent& content = *mask->ReadContent();
   return content.GetObjectCount() == 1 ? dynamic_cast<GOForm*>(&content.GetObjectAt(0)) : nullptr;
 }
