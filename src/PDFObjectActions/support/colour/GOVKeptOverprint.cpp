@@ -237,9 +237,10 @@ void GOVKeptOverprint::Restore() const {
 bool GOVKeptOverprint::CoverInksWithWhite() const {
   // Nobody reads light gray letters on an ink, but a light area may be meant to shade one.
   const double most = paints_.GetText() ? 0.3 : 0.05;
+  const GOVSide inInks = FindInks();  // which overprint as their rule says
   bool changed = false;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(covering_ & side) || !paints_.GetOverprint(side)) continue;
+    if (!(covering_ & side) || (inInks & side) || !paints_.GetOverprint(side)) continue;
     const GOColor& color = paints_.GetColor(side);
     if (!IsPlainColor(color) || GetMostInk(color) > most) continue;
     paints_.SetOverprint(side, false);
