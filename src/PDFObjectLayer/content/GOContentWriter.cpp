@@ -359,7 +359,7 @@ void GOContentWriter::WriteClipTexts(const std::vector<GOClipRef>& texts, bool w
   if (withMarks) WriteMarkedSequenceChanges(CommonMarkedContentOfGroup(texts));
   const GSharedObject<GOMarkedContentState> outside = markedContent_;
   WriteMatrixChange(asText(texts.front()).GetMatrix());
-  BeginText();
+  output_.Text("BT\n");
   for (const GOClipRef& clip : texts) {
     const GOClipText& text = asText(clip);
     if (text.GetStringCount() == 0) continue;

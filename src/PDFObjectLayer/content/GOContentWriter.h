@@ -144,10 +144,8 @@ class GOContentWriter final : public GOVDefault {
                            const GOStateRef<GOColorState>* fill = nullptr);
   template <class Painted>
   void WritePaintPrologue(const Painted& element);
-  void BeginText();
-  bool ContinueText(const GOText& text);
-  void WriteTextMatrix(const GMatrix& matrix);
-  void WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix);
+  std::optional<double> ContinueLine(const GOText& text);
+  void WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix, std::optional<double> advance = {});
   void WriteImagePrologue(const GOImageInterface& image);
   void WriteInlineImageColorSpace(GOColorSpaceResource& space);
   GOStateRef<GOTransparencyState> GetCompositingOf(const GOForm& form);

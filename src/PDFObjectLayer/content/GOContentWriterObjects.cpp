@@ -98,54 +98,50 @@ void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
   WritePaintPrologue(text);
   if (GOShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
-  if (!ContinueText(text)) BeginText();
+  const std::optional<double> advance = ContinueLine(text);
+  if (!advance) output_.Text("BT\n");
   WriteRenderMode(GetRenderMode(*text.GetLineState()));
-  WriteTextBody(text, text.GetTextMatrix());
+  WriteTextBody(text, text.GetTextMatrix(), advance);
   lastTextEnd_ = output_.Text("ET\n").GetLength();
 }
 
-void GOContentWriter::BeginText() {
-  output_.Text("BT\n");
-  textLine_.reset();
-}
-
-// Many writers place each letter by itself. Half-transparent ones that overlap would look different in one text object.
-bool GOContentWriter::ContinueText(const GOText& text) {
+// Many writers place each letter by itself. Where this text is the next one in a line, the last text object goes on,
+// and the result tells how far the text lies from the one before. Half-transparent letters that overlap would look
+// different in one text object. What begins a line or a column is placed anew: sums of moves are not exact, the less so
+// the farther the origin lies, and readers sort texts by where they stand.
+std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
+  constexpr double kSameLine = 0.00001, kNextLetter = 3, kFarOrigin = 1000;  // in font sizes
   const GOTransparencyState& state = *text.GetTransparencyState();
   const GInternedName& mode = state.GetBlendMode();
   const bool isOpaque = state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
                         (mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible);
-  if (!isOpaque || lastTextEnd_ != output_.GetLength() || !output_.TakeBack("ET\n")) return false;
-  if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();
+  const GMatrix& matrix = text.GetTextMatrix();
+  if (!isOpaque || lastTextEnd_ != output_.GetLength() || matrix.a != textMatrix_.a || matrix.b != textMatrix_.b ||
+      matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
+    return {};
   if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);
-  return true;
+  const GMatrix toLine = textLine_->GetInverse(), move = matrix.Then(toLine);
+  const double size = std::fabs(text.GetFontSize());
+  if (!(std::fabs(move.f) < kSameLine * size && std::fabs(move.e) < kNextLetter * size &&
+        std::hypot(toLine.e, toLine.f) < kFarOrigin * size) ||
+      !output_.TakeBack("ET\n"))
+    return {};
+  if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();
+  textLine_ = GOContentOutput::Round(GMatrix::Translation(move.e, 0)).Then(*textLine_);
+  return move.e;
 }
 
-// Moves from the line that began last, where there is one in this text object and a move comes close enough.
-void GOContentWriter::WriteTextMatrix(const GMatrix& matrix) {
-  constexpr double kShows = 0.0001;
-  if (textLine_ && matrix.a == textMatrix_.a && matrix.b == textMatrix_.b && matrix.c == textMatrix_.c &&
-      matrix.d == textMatrix_.d) {
-    const GMatrix& line = *textLine_;
-    const GMatrix move =
-        GOContentOutput::Round(GMatrix(line.a, line.b, line.c, line.d, matrix.e, matrix.f).Then(line.GetInverse()));
-    const GMatrix reached = GMatrix(1, 0, 0, 1, move.e, move.f).Then(line);
-    if (std::fabs(reached.e - matrix.e) < kShows && std::fabs(reached.f - matrix.f) < kShows) {
-      output_.Number(move.e).Number(move.f).Text("Td\n[");
-      textLine_ = reached;
-      return;
-    }
-  }
-  output_.Matrix(matrix).Text("Tm\n[");
-  textMatrix_ = matrix;
-  textLine_.reset();
-}
-
-void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix) {
+void GOContentWriter::WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix, std::optional<double> advance) {
   constexpr double kLeastAdjustment = 0.0001;
   WriteTextStateChanges(text.GetTextState());
   WriteFontChange(text.GetTextState());
-  WriteTextMatrix(textMatrix);
+  if (advance) {
+    output_.Number(*advance).Text("0 Td\n[");
+  } else {
+    output_.Matrix(textMatrix).Text("Tm\n[");
+    textMatrix_ = textMatrix;
+    textLine_.reset();
+  }
   enum { kNothing, kString, kNumber } last = kNothing;
   // A string may end within a code, which the next one must not complete.
   const GSharedObject<GOFontResource> font = text.GetFont();

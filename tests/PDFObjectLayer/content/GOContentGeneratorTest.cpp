@@ -112,11 +112,15 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"q /BP gs @ f Q @ f /BP gs @ f", "q /GS1 gs 0 g @ f Q q 0 g @ f /GS1 gs @ f Q"},
       // Texts.
       {"BT /F 9 Tf 1 Tc 2 Tw 50 Tz 3 TL 4 Ts 2 Tr (a\\n) Tj (\\(\\\\\310) Tj T* [5 6 (b) -250 (c) 7] TJ ET",
-       "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ "
-       "0 -3 Td [11(b)-250(c)] TJ ET Q"},
-      {"BT /F 9 Tf 12 0 0 -12 5 5 Tm (A) Tj 0.25 -1 Td (B) Tj 1 0 0 1 9 9 Tm (C) Tj ET @ f BT (D) Tj ET",
-       "q 0 g BT 0 Tr /F 9 Tf 12 0 0 -12 5 5 Tm [(A)] TJ 0.25 -1 Td [(B)] TJ 1 0 0 1 9 9 Tm [(C)] TJ ET @ f "
-       "BT 1 0 0 1 0 0 Tm [(D)] TJ ET Q"},
+       "q 0 g 0 G BT 2 Tr 1 Tc 2 Tw 50 Tz 3 TL 4 Ts /F 9 Tf 1 0 0 1 0 0 Tm [(a\\012\\(\\\\\310)] TJ ET "
+       "BT 1 0 0 1 0 -3 Tm [11(b)-250(c)] TJ ET Q"},
+      // The letters of a line go on in one text object. What begins a line or a column stands where it stood.
+      {"BT /F 1 Tf 12 0 0 -12 5 5 Tm (A) Tj 0.25 0 Td (B) Tj 0 -1 Td (C) Tj 9 0 Td (D) Tj ET @ f BT (E) Tj ET",
+       "q 0 g BT 0 Tr /F 1 Tf 12 0 0 -12 5 5 Tm [(A)] TJ 0.25 0 Td [(B)] TJ ET BT 12 0 0 -12 8 17 Tm [(C)] TJ ET "
+       "BT 12 0 0 -12 116 17 Tm [(D)] TJ ET @ f BT 1 0 0 1 0 0 Tm [(E)] TJ ET Q"},
+      // Readers that add with few digits would lose their way far from the origin.
+      {"BT /F 9 Tf 1 0 0 1 0 4500000 Tm (A) Tj 5 0 Td (B) Tj ET",
+       "q 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 4500000 Tm [(A)] TJ ET BT 1 0 0 1 5 4500000 Tm [(B)] TJ ET Q"},
       // Half-transparent letters show through each other only between text objects.
       {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET",
        "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},

@@ -166,7 +166,8 @@ TEST_F(GOTextTest, ChangesReachOneTextAndItsContent) {
   text.SetFontSize(20);
   EXPECT_EQ(text.GetGlyphCount(), 4);
   EXPECT_TRUE(Page().GetContent()->IsModified());
-  EXPECT_EQ(OneLine(Rewrite()), "q 0 g BT 0 Tr /F 20 Tf 1 0 0 1 0 0 Tm [1(A)7(BAA)] TJ /F 10 Tf 0 9 Td [(B)] TJ ET Q");
+  EXPECT_EQ(OneLine(Rewrite()),
+            "q 0 g BT 0 Tr /F 20 Tf 1 0 0 1 0 0 Tm [1(A)7(BAA)] TJ ET BT /F 10 Tf 1 0 0 1 0 9 Tm [(B)] TJ ET Q");
 }
 
 TEST_F(GOTextTest, TakesAnotherFontOrSaysWhyNot) {

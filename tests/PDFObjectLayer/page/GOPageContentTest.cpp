@@ -87,10 +87,11 @@ TEST_F(GOPageContentTest, WritesOnlyWhatWasModified) {
 TEST_F(GOPageContentTest, PagesGoOnSharingContentsThatComeOutAlike) {
   constexpr int kPages = 5;
   constexpr int kOther = 3;  // which is changed in another place
+  const std::string font = "/Font << /F << /Subtype /Type1 /BaseFont /Helvetica >> >>";
   std::string letterhead = "q ";
-  for (int i = 0; i < 100; ++i) letterhead += std::to_string(i) + " 0 m 9 9 l S\n";
-  std::vector<TestPage> pages = {{letterhead + "Q "}};
-  for (int i = 1; i < kPages; ++i) pages.push_back({"0 0 " + std::to_string(i) + " 9 re f "});
+  for (int i = 0; i < 100; ++i) letterhead += "BT /F 9 Tf 9 " + std::to_string(i) + " Td (a) Tj ET\n";
+  std::vector<TestPage> pages = {{letterhead + "Q ", font}};
+  for (int i = 1; i < kPages; ++i) pages.push_back({"BT /F 9 Tf 9 -" + std::to_string(i) + " Td (b) Tj ET ", font});
   LoadPages(pages);
   const GAObject shared = Entry("Contents"_name);
   for (int i = 1; i < kPages; ++i) {
