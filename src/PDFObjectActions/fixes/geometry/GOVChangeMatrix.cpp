@@ -172,6 +172,11 @@ void GOVChangeMatrix::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).Add(GOVChangeIsolateClippaths()).AddClone(*this);
 }
 
+void GOVChangeMatrix::AfterPage() {
+  work_->movedForms.clear();
+  work_->limits = {};
+}
+
 bool GOVChangeMatrix::IsInMovedForm() const {
   for (const GOContent* content : GOContextStack::GetContents()) {
     if (!content || !content->IsKind(GOObjectKind::kFormContent)) continue;
@@ -254,6 +259,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
   if (!MayMove()) return kUnchanged;
   const GMatrix effective = GetEffectiveMatrix();
   if (!matrix_.IsIdentity()) {
+    work_->limits.MakeRoom(element.GetBoundingBox(kGOContentSpace), effective, element);
     const auto move = [&](GOColor& color, GOVSide) {
       auto* pattern = color.GetColorSpace()->As<GOPatternResource>();
       if (pattern) color.SetColorSpace(MovePattern(*pattern, effective));

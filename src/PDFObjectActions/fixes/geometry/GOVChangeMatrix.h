@@ -7,6 +7,7 @@
 #include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -14,9 +15,9 @@ class GOPatternResource;
 
 // Moves, scales, turns or shears what is selected, by a matrix that is given for the page: elements with their patterns
 // and soft masks, clips, single sub-paths, annotations. A selected form moves as a whole, and nothing inside it moves
-// again; nor does anything inside patterns, glyphs and soft masks. Other fixes keep one, call SetMatrix and let objects
-// accept it (GOVNested). It moves a shared clip once: call GetProcessingStrategy().ClearProcessed() for each page that
-// does not accept it itself.
+// again; nor does anything inside patterns, glyphs and soft masks. Forms open for what moves out of them. Other fixes
+// keep one, call SetMatrix and let objects accept it (GOVNested). It moves a shared clip once: call
+// GetProcessingStrategy().ClearProcessed() for each page that does not accept it itself.
 class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange> {
  public:
   // Only the name depends on it.
@@ -36,7 +37,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   void ExpandInto(GOVisitorList& list) const override;
   void BeginForm(GOForm& form) override;
   void VisitImage(GOImage& image) override;
-  void AfterPage() override { work_->movedForms.clear(); }
+  void AfterPage() override;
 
   Result ChangeElement(GOElement& element) override;
   Result ChangeClipPath(GOClipPath& path) override;
@@ -50,7 +51,8 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
     std::uint32_t page = 0;  // creation number of that whose selection the copy has
   };
   struct Work {
-    std::unordered_set<std::uint32_t> movedForms;                                     // creation numbers
+    std::unordered_set<std::uint32_t> movedForms;  // creation numbers
+    GOVFormLimits limits;
     std::map<std::pair<std::uint32_t, std::array<double, 6>>, PatternCopy> patterns;  // by that of the original
   };
 

@@ -1,7 +1,10 @@
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 
+#include <algorithm>
+#include <functional>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -9,6 +12,7 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 
@@ -31,6 +35,8 @@ GRect GetBoxOf(const GOForm& form) {
 // The forms whose contents are open, the innermost first; on request only those around one of the open contents.
 class OpenForms {
  public:
+  using Tell = std::function<void(const GOElement&, const GOClipRef& limit)>;
+
   explicit OpenForms(const GOContent* within = nullptr) {
     const std::span<GOContent* const> contents = GOContextStack::GetContents();
     std::size_t i = contents.size();
@@ -44,8 +50,8 @@ class OpenForms {
   const std::vector<GOForm*>& Get() const { return forms_; }
 
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
-  // form do so one by one, since one of them is to leave it.
-  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox) const {
+  // form do so one by one, since one of them is to leave it. `tell` hears of each that has it now.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const Tell& tell) const {
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
     const GRect bounds = limit->GetBounds(kGOContentSpace);
@@ -54,7 +60,7 @@ class OpenForms {
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
-        HandDown(index - 1, GOVCopyClip(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox);
+        HandDown(index - 1, GOVCopyClip(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox, tell);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
@@ -62,6 +68,7 @@ class OpenForms {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       if (isBox && GOVBoxTests::IsInside(shown, bounds, kLeastOverhang)) continue;
       element.AddClipping(limit);
+      tell(element, limit);
     }
   }
 
@@ -84,8 +91,12 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return room;
 }
 
-void GOVFormLimits::MakeRoom(const GRect& place) {
+void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
   const OpenForms open;
+  const auto note = [&](const GOElement& element, const GOClipRef& limit) {
+    limited_.insert(element.GetCreationNumber());
+    limits_.insert(limit->GetCreationNumber());
+  };
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (std::size_t i = 0; i < open.Get().size(); ++i) {
     GOForm& form = *open.Get()[i];
@@ -94,17 +105,50 @@ void GOVFormLimits::MakeRoom(const GRect& place) {
       if (opened_.insert(form.GetCreationNumber()).second) {
         const auto limit = GMakeShared<GOClipPath>();
         limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-        open.HandDown(i, limit, true);
+        open.HandDown(i, limit, true, note);
       }
       form.SetBBox(GRect(box).AddRect(inside));
     }
     const GMatrix fromOutside = form.GetPlacementMatrix().GetInverse();
     toPage = fromOutside.Then(toPage);
-    const GOClipRef clip = form.GetClipping();
+    const GOClipRef clip = clipsToo ? form.GetClipping() : GOClipRef();
     if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
                                        kLeastOverhang))
       continue;
-    open.HandDown(i, GOVCopyClip(clip, fromOutside), false);
+    open.HandDown(i, GOVCopyClip(clip, fromOutside), false, note);
     form.SetClipping({});
   }
+}
+
+void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element) {
+  if (OpenForms().Get().empty() || box.IsUnbounded()) return;
+  const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
+  GRect room = GetRoom(), clip = GOVBounds::kEverywhere;
+  if (element.GetClipping()) clip = GOVBounds::ToPage(element.GetClipping()->GetBounds(kGOContentSpace));
+  // Then the clip is the window, and not yet where it will be.
+  if (limited_.contains(element.GetCreationNumber()))
+    room = GOVBounds::Cut(room, std::exchange(clip, GOVBounds::kEverywhere));
+  GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room);
+  if (shown.IsEmpty()) return;
+  whole = GOVBounds::Cut(whole.Transform(move), clip);
+  shown = GOVBounds::Cut(shown.Transform(move), clip);
+  if (shown.IsEmpty()) return;
+  // Boxes of forms often go along the middle of a frame.
+  const auto* path = element.IsKind(GOObjectKind::kPath) ? &static_cast<const GOPath&>(element) : nullptr;
+  const double overhang = path && path->IsStroked() ? path->GetTransformedLineWidth() : 0;
+  const bool isCropped = !GOVBoxTests::IsInside(whole, shown, std::max(overhang, kLeastOverhang));
+  if (isCropped && !GOVBounds::Cut(shown, room).IsEmpty()) return;
+  MakeRoom(shown, false);
+  MoveLimits(element, matrix);
+}
+
+void GOVFormLimits::MoveLimits(GOElement& element, const GMatrix& matrix) {
+  if (limited_.erase(element.GetCreationNumber()) == 0) return;
+  const auto move = [&](const GOClipRef& clip) {
+    return limits_.contains(clip->GetCreationNumber()) ? GOVCopyClip(clip, matrix) : clip;
+  };
+  const GOClipRef& clip = element.GetClipping();
+  const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
+  moved->SetParent(element.GetParent());
+  element.SetClipping(moved);
 }

@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
 class GOContent;
+class GOElement;
 
 // The forms around the current content hide what lies beyond their boxes and their clips. Good for one page.
 class GOVFormLimits {
@@ -16,8 +17,16 @@ class GOVFormLimits {
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
-  void MakeRoom(const GRect& place);
+  void MakeRoom(const GRect& place, bool clipsToo = true);
+  // Opens their boxes for an element of the current content and its box, which is about to move by a matrix of
+  // that content; what clips it is where it will be. An element that a form crops stays behind that window, unless it
+  // would vanish: then the same of it shows in its new place.
+  void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
 
  private:
-  std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
+  void MoveLimits(GOElement& element, const GMatrix& matrix);
+
+  // Creation numbers: of forms in whose boxes nothing is hidden any more, of what hides it since, and of the elements
+  // that have such clips.
+  std::unordered_set<std::uint32_t> opened_, limits_, limited_;
 };
