@@ -60,6 +60,12 @@ GOVCheckICCTag::GOVCheckICCTag(CheckType type, GOVSideMode sides, const GCICCPro
 void GOVCheckICCTag::FieldsChanged() {
   SetSelector(std::make_unique<GOVSelectICCTag>(tagging_, true));
   SetFinding(TextsOfTagging(tagging_.type).finding);
+  // What is in a soft mask isn't printed, and needs no profile.
+  if (tagging_.type == GOVICCTagging::kNotTagged) {
+    GetProcessingStrategy().AddObjectTypes(GOVKinds::kSoftMaskContent);
+  } else {
+    GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kSoftMaskContent);
+  }
 }
 
 GString GOVCheckICCTag::GetDescription() const {

@@ -41,7 +41,7 @@ GOVChangeICCTagColor::GOVChangeICCTagColor(bool replaceAlreadyTagged, State stat
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kColor,
-                .kinds = GOVKinds::kAllContents | GOVKinds::kColorSpaceResource},
+                .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent},
                state),
       replaceTagged_(replaceAlreadyTagged) {
   Ready();
