@@ -37,10 +37,9 @@ GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& docu
   if (!xmp || (!library.Complete(*xmp) && !NeedsStandardPrefixes(document, *xmp)))
     return Changed(completer.GetCount() > 0);
   document.WriteXMPMetadata();
-  // What comes over from the Info dictionary may want a description too. Once that names an author, PDF/A-1 allows XMP
-  // no more than one.
-  const bool keepAllAuthors = standard != GOPDFAStandard::kPDFA1;
-  if (document.SynchronizeMetadata(keepAllAuthors) && library.Complete(*xmp)) document.WriteXMPMetadata();
+  // What comes over from the Info dictionary may want a description too. Once that names an author, PDF/A allows XMP no
+  // more than one.
+  if (document.SynchronizeMetadata(/*keepAllAuthors=*/!isPDFA) && library.Complete(*xmp)) document.WriteXMPMetadata();
   return Changed();
 }
 
