@@ -64,7 +64,8 @@ TEST_F(ExampleProfiles, LinksDoNotKeepADocumentFromPDFA) {
 }
 
 TEST_F(ExampleProfiles, InksOfAFigureDoNotKeepADocumentForTheScreenFromPDFA) {
-  const auto document = Open("0 0 0 1 k 9 9 99 99 re f 1 0 0 rg 99 99 9 9 re f");
+  const auto document =
+      Open("1 0 0 rg 99 99 9 9 re f /G gs 0 0 0 1 k 9 9 99 99 re f & res ExtGState /G<</op true/OPM 1>>");
   RunProfile(*document,
              "item PDFACompliancy Level=2b Fix=true\n"
              "fix PDFAOutputIntent Profile=sRGB.icc Condition=Custom ColorSpace=RGB");

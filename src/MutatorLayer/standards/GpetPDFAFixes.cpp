@@ -84,9 +84,12 @@ class PDFAFixes {
     list_.All();
     list_.Fix<GOVChangePDFAXMPSchemas>();
     if (IsFirstPart()) list_.Fix<GOVChangeAnnotColors>();
-    if (AppendChosen(kGpetFixDefaultColorSpace)) return;
-    list_.All();
-    list_.Fix<GOVChangePDFX3DeviceColors>();
+    if (!AppendChosen(kGpetFixDefaultColorSpace)) {
+      list_.All();
+      list_.Fix<GOVChangePDFX3DeviceColors>();
+    }
+    // A default space may be the first profile for CMYK.
+    if (!IsFirstPart()) GpetAppendOverprintModeFix(list_, GOPDFAStandardCode(level_));
   }
 
  private:
@@ -118,12 +121,9 @@ class PDFAFixes {
   void AppendColors() {
     GpetAppendICCTagRemoval(list_, GOPDFXSupport::kPDFX4);  // an output intent for PDF/X may be the only one yet
     GpetAppendICCTagRemoval(list_, GOPDFAStandardCode(level_));
-    if (IsFirstPart()) {
-      list_.All();
-      list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
-    } else {
-      GpetAppendOverprintModeFix(list_, GOPDFAStandardCode(level_));
-    }
+    if (!IsFirstPart()) return;
+    list_.All();
+    list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
   }
 
   void AppendFonts() {
