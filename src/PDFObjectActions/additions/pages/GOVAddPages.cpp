@@ -10,9 +10,12 @@
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "pdf-core/filters/GAFilterImps.h"
@@ -77,6 +80,11 @@ GRangeSet PresentPages(const GODocument& source, const GRangeSet& pages) {
     if (pages.Contains(page) && HasArrived(tree->GetPage(page - 1), doc.WasRepaired())) present.AddValue(page);
   }
   return present;
+}
+
+bool HasDrawnFields(const GADoc& doc) {
+  const GAArray fields = GOCachedFieldDict::GetFieldsArray(doc);
+  return fields.IsValid() && fields.GetCount() > 0 && !GOVWrittenField::AreDrawnByViewers(doc);
 }
 
 // A parameter of type bool that is stored as a number.
@@ -277,6 +285,8 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
     Failure(AddPages::kNotCopied);
     return kUnchanged;
   }
+  // A form asks viewers for all its fields or none, and they know less of how to show those that are here.
+  if (source && AddPages::HasDrawnFields(document.GetGADocRefConst())) GOVDrawFields(*source, sourcePages);
 
   const GSharedObject<GOPage> model = source ? GSharedObject<GOPage>() : document.GetPage(0);
   std::int32_t position, lastPosition, firstSource, lastSource, added = 0;

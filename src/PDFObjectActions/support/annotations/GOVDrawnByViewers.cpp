@@ -1,9 +1,14 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 
+#include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
+#include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
+#include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAStream.h"
 
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
@@ -29,4 +34,40 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
   return !isDrawn && GOVIsButtonDrawnByViewers(annotation) ? GOVDrawButton(annotation) : stored;
+}
+
+void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
+  const GADoc& doc = document.GetGADocRef();
+  if (!GOVWrittenField::AreDrawnByViewers(doc)) return;
+  const auto documentGuard = GOContextGuard::GOContextGuardDocument(document);
+  // False where a viewer is still needed.
+  const auto draw = [](GOAnnotation& annotation) {
+    if (annotation.GetKind() != GOAnnotation::kWidget) return true;
+    if (!GOVWrittenField::IsOne(annotation.GetDictionary())) return annotation.GetDictionary().Contains("AP"_name);
+    const auto guard = GOContextGuard::GOContextGuardAnnotation(annotation);
+    GBuffer state;
+    GAStream stored;
+    annotation.GetAppearanceState(state);
+    const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
+    const GAStream look = GOVDrawField(annotation, stored);
+    if (!look.IsValid()) return !isDrawn;
+    if (!isDrawn || look != stored) GOVSetSoleAppearance(annotation, look);
+    return true;
+  };
+  bool areDrawn = true;
+  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
+    if (!pages.Contains(i + 1)) continue;
+    const GSharedObject<GOPage> page = document.GetPage(i);
+    const auto pageGuard = GOContextGuard::GOContextGuardPage(page.Get());
+    for (const GSharedObject<GOAnnotation>& annotation : page->GetAnnotations()) {
+      try {
+        areDrawn &= draw(*annotation);
+      } catch (const GAbortException&) {
+        throw;
+      } catch (const GException&) {
+        areDrawn = false;
+      }
+    }
+  }
+  if (areDrawn) doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
 }

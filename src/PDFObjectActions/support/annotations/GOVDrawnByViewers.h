@@ -2,6 +2,9 @@
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
+class GODocument;
+class GRangeSet;
+
 // Whether only viewers show the annotation: there is no appearance of it in the file, so they make one up.
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 
@@ -9,3 +12,7 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 // earlier value or tells a password. Empty when there is nothing to see. Throws when it can't be drawn as they do.
 // Other annotations keep theirs.
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored);
+
+// Where the form asks viewers to draw its fields: gives those on these pages, counted from 1, the appearance that
+// viewers show, and takes that request away unless one of them is left.
+void GOVDrawFields(GODocument& document, const GRangeSet& pages);

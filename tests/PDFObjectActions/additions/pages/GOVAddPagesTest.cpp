@@ -12,6 +12,7 @@
 #include "PDFObjectActions/removals/layers/GOVRemoveEmptyLayers.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectLayers.h"
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
@@ -162,6 +163,36 @@ TEST_F(GOVAddPagesTest, LinksLeadFromEachAddedPageToTheOthersOfItsCopy) {
       return document->GetPageIndexOfPage(GADict::FromObject(link.GetArray("Dest"_name).GetAt(0)));
     };
     EXPECT_EQ((std::vector{whereTo(1), whereTo(2), whereTo(3), whereTo(4)}), (std::vector{2, 1, 4, 3}));
+  }
+}
+
+// A form that asks viewers to draw its fields would have them do so with those that were there, too.
+TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
+  const auto withField = [](const std::string& form, const std::string& field) {
+    return "page /Annots[10 0 R] & root /AcroForm<</Fields[10 0 R]/DA(/F 9 Tf)/DR<</Font<</F<</Type/Font/Subtype/Type1"
+           "/BaseFont/Helvetica>>>>>>" +
+           form + ">> & obj 10 <</Subtype/Widget/FT/Tx/T(a)/V(text)/Rect[0 0 90 20]/AP<</N 11 0 R>>" + field +
+           ">> & stream 11 <</Subtype/Form/BBox[0 0 90 20]>> ";
+  };
+  const std::pair<const char*, bool> kScripts[] = {{"", true}, {"/AA<</F<</S/JavaScript/JS(f())>>>>", false}};
+  for (const auto& [script, canBeDrawn] : kScripts) {
+    const GPathName path = Save(*Open(withField("/NeedAppearances true", script)));
+    GOVAddPages add;
+    add.SetParameter("InsertFromDocument", GValue(true));
+    add.SetParameter("SourceFile", GValue(path));
+    add.SetParameter("HasStopCondition", GValue(false));
+    add.LoadParameters();
+    GOVTable table;
+    table.AddVisitor(add.Clone());
+    const auto document = Open(withField("", ""));
+    RunVisitors(*document, table);
+    ASSERT_EQ(document->GetPageCount(), 2);
+    EXPECT_EQ(GOVWrittenField::AreDrawnByViewers(document->GetGADocRef()), !canBeDrawn);
+    const GSharedObject<GOPage> page = document->GetPage(1);
+    const GSharedObject<GOAnnotation> field = page->GetAnnotations()[0];
+    GAStream look;
+    ASSERT_TRUE(field->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), look));
+    EXPECT_EQ(GOVWrittenField(*field).IsShownBy(look), canBeDrawn);
   }
 }
 
