@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
@@ -78,10 +79,13 @@ bool GOVSelectSingleImagePageImage::SelectBeginPage(GOPage& page) {
   const GOElement* last = nullptr;
   std::int32_t count = 0;
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& met) {
-    // What a scan says lies invisibly on it.
-    if (count > 1 || GOVSelectInvisible::IsInvisible(met.element) || !region.SelectElement(met.element)) return;
+    // What a scan says lies invisibly on it, often in a form of its own: a form counts by what it shows.
+    if (count > 1 || dynamic_cast<GOForm*>(&met.element) || GOVSelectInvisible::IsInvisible(met.element) ||
+        !region.SelectElement(met.element)) {
+      return;
+    }
     last = &met.element;
-    ++count;
+    count += GOContextStack::GetForms().empty() ? 1 : 2;
   });
   if (isWhole && count == 1) page_->single = last;
   return false;
