@@ -13,6 +13,7 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 
@@ -60,7 +61,8 @@ class OpenForms {
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
-        HandDown(index - 1, GOVCopyClip(limit, forms_[index - 1]->GetPlacementMatrix().GetInverse()), isBox, tell);
+        const GMatrix inwards = forms_[index - 1]->GetPlacementMatrix().GetInverse();
+        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards), tell);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
@@ -111,12 +113,25 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
     }
     const GMatrix fromOutside = form.GetPlacementMatrix().GetInverse();
     toPage = fromOutside.Then(toPage);
-    const GOClipRef clip = clipsToo ? form.GetClipping() : GOClipRef();
+    const GOClipRef clip = form.GetClipping();
     if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
                                        kLeastOverhang))
       continue;
-    open.HandDown(i, GOVCopyClip(clip, fromOutside), false, note);
-    form.SetClipping({});
+    if (clipsToo) {
+      open.HandDown(i, GOVCopyClip(clip, fromOutside), false, note);
+      form.SetClipping({});
+    } else if (limited_.erase(form.GetCreationNumber()) > 0) {  // by the box of a form around it, before it was open
+      form.SetClipping({});
+      const bool isGroup = clip->IsPlainGroup();
+      for (const GOClipRef& member :
+           isGroup ? static_cast<const GOClippingGroup&>(*clip).GetMembers(0) : std::vector{clip}) {
+        if (limits_.contains(member->GetCreationNumber())) {
+          open.HandDown(i, GOVCopyClip(member, fromOutside), GOKeepsUpright(fromOutside), note);
+        } else {
+          form.AddClipping(member);
+        }
+      }
+    }
   }
 }
 
