@@ -166,6 +166,15 @@ TEST_F(GOVAddPagesTest, LinksLeadFromEachAddedPageToTheOthersOfItsCopy) {
   }
 }
 
+void AddAllPagesOf(const GPathName& path, GOVTable& table) {
+  GOVAddPages add;
+  add.SetParameter("InsertFromDocument", GValue(true));
+  add.SetParameter("SourceFile", GValue(path));
+  add.SetParameter("HasStopCondition", GValue(false));
+  add.LoadParameters();
+  table.AddVisitor(add.Clone());
+}
+
 // A form that asks viewers to draw its fields would have them do so with those that were there, too.
 TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
   const auto withField = [](const std::string& form, const std::string& field) {
@@ -177,13 +186,8 @@ TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
   const std::pair<const char*, bool> kScripts[] = {{"", true}, {"/AA<</F<</S/JavaScript/JS(f())>>>>", false}};
   for (const auto& [script, canBeDrawn] : kScripts) {
     const GPathName path = Save(*Open(withField("/NeedAppearances true", script)));
-    GOVAddPages add;
-    add.SetParameter("InsertFromDocument", GValue(true));
-    add.SetParameter("SourceFile", GValue(path));
-    add.SetParameter("HasStopCondition", GValue(false));
-    add.LoadParameters();
     GOVTable table;
-    table.AddVisitor(add.Clone());
+    AddAllPagesOf(path, table);
     const auto document = Open(withField("", ""));
     RunVisitors(*document, table);
     ASSERT_EQ(document->GetPageCount(), 2);
@@ -243,13 +247,8 @@ TEST_F(GOVAddPagesTest, TellsThatAFileWhichArrivedInPartLacksPages) {
                                     "2 0 obj <</Type/Pages/Count 2/Kids[3 0 R 4 0 R]>> endobj\n"
                                     "3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]>> endobj\n") +
                             second + "trailer <</Root 1 0 R>>\n");
-    GOVAddPages add;
-    add.SetParameter("InsertFromDocument", GValue(true));
-    add.SetParameter("SourceFile", GValue(path));
-    add.SetParameter("HasStopCondition", GValue(false));
-    add.LoadParameters();
     GOVTable table;
-    table.AddVisitor(add.Clone());
+    AddAllPagesOf(path, table);
     const auto document = Open("");
     EXPECT_EQ(RunVisitors(*document, table).GetText(),
               hasArrived ? "" : "The PDF file is damaged and lacks pages that were to be added")
