@@ -10,12 +10,6 @@ namespace {
 
 bool IsWidget(const GADict& dict) { return GAIsName(dict.Get("Subtype"_name), "Widget"_name); }
 
-// The appearance of such a field may be empty, as LibreOffice writes it, or show what stood there before.
-bool HasText(const GADict& field) {
-  const GAObject value = field.Get("V"_name);
-  return value.Is(kGAArray) || (value.Is(kGAString) && !GAString::FromObject(value).GetBytes().IsEmpty());
-}
-
 std::vector<GADict> GetDicts(const GAObject& list) {
   std::vector<GADict> dicts;
   if (!list.Is(kGAArray)) return dicts;
@@ -78,11 +72,8 @@ GOCopiedFields::GOCopiedFields(const std::vector<GADict>& pages) {
   for (const GADict& page : pages) {
     for (const GADict& annotation : GetDicts(page.Get("Annots"_name))) {
       if (!IsWidget(annotation)) continue;
-      needsViewer_ = needsViewer_ || !annotation.Contains("AP"_name);
       for (GAObject at = annotation; at.Is(kGADict) && isField_.insert(at).second;) {
-        const GADict& field = fields_.emplace_back(GADict::FromObject(at));
-        needsViewer_ = needsViewer_ || HasText(field);
-        at = field.Get("Parent"_name);
+        at = fields_.emplace_back(GADict::FromObject(at)).Get("Parent"_name);
       }
     }
   }
@@ -136,9 +127,8 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
       if (key == "Q"_name && !field.Contains(key)) field.Put(key, GANumber(target, 0));
     }
   }
-  if (bool needed; GADictGetBool(from, "NeedAppearances"_name, needed) && needed) {
-    if (listed.empty() || needsViewer_) GADictSetBool(form, "NeedAppearances"_name, true);
-  }
+  if (bool needed; GADictGetBool(from, "NeedAppearances"_name, needed) && needed)
+    GADictSetBool(form, "NeedAppearances"_name, true);
   if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {
     MergeResources(from.GetDict("DR"_name), form.GetDict("DR"_name), strategy);
   } else {

@@ -24,5 +24,4 @@ class GOCopiedFields {
 
   std::vector<GADict> fields_;
   std::unordered_set<GAObject> isField_;
-  bool needsViewer_ = false;  // to draw a value, where the form asks viewers for it
 };

@@ -285,8 +285,11 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
     Failure(AddPages::kNotCopied);
     return kUnchanged;
   }
-  // A form asks viewers for all its fields or none, and they know less of how to show those that are here.
+  // A form asks viewers for all its fields or none, and they know less of how to show those that are drawn.
   if (source && AddPages::HasDrawnFields(document.GetGADocRefConst())) GOVDrawFields(*source, sourcePages);
+  if (source && AddPages::HasDrawnFields(source->GetGADocRefConst())) {
+    GOVDrawFields(document, AddPages::FirstPages(count));
+  }
 
   const GSharedObject<GOPage> model = source ? GSharedObject<GOPage>() : document.GetPage(0);
   std::int32_t position, lastPosition, firstSource, lastSource, added = 0;

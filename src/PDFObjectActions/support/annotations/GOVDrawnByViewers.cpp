@@ -3,7 +3,6 @@
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
-#include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
@@ -43,15 +42,21 @@ void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
   // False where a viewer is still needed.
   const auto draw = [](GOAnnotation& annotation) {
     if (annotation.GetKind() != GOAnnotation::kWidget) return true;
-    if (!GOVWrittenField::IsOne(annotation.GetDictionary())) return annotation.GetDictionary().Contains("AP"_name);
     const auto guard = GOContextGuard::GOContextGuardAnnotation(annotation);
     GBuffer state;
     GAStream stored;
-    annotation.GetAppearanceState(state);
+    GTable<GBuffer> states;
+    annotation.GetAppearanceStates(GOAnnotation::kNormal, states);
+    // Radio buttons of LaTeX don't tell their state.
+    if (!annotation.GetAppearanceState(state) && !states.IsEmpty()) return false;
     const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
+    if (isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary())) return true;
     const GAStream look = GOVDrawField(annotation, stored);
-    if (!look.IsValid()) return !isDrawn;
-    if (!isDrawn || look != stored) GOVSetSoleAppearance(annotation, look);
+    if (!look.IsValid()) {
+      if (isDrawn) annotation.SetAppearanceDict({});  // it shows what stood there before
+    } else if (look != stored) {
+      annotation.SetAppearanceStream(GOAnnotation::kNormal, state, look);
+    }
     return true;
   };
   bool areDrawn = true;

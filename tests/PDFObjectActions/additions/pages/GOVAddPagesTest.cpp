@@ -175,28 +175,36 @@ void AddAllPagesOf(const GPathName& path, GOVTable& table) {
   table.AddVisitor(add.Clone());
 }
 
-// A form that asks viewers to draw its fields would have them do so with those that were there, too.
+// A form that asks viewers to draw its fields would have them do so with those of the other one, too.
 TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
-  const auto withField = [](const std::string& form, const std::string& field) {
-    return "page /Annots[10 0 R] & root /AcroForm<</Fields[10 0 R]/DA(/F 9 Tf)/DR<</Font<</F<</Type/Font/Subtype/Type1"
-           "/BaseFont/Helvetica>>>>>>" +
+  const auto withFields = [](const std::string& form, const std::string& field) {
+    return "page /Annots[10 0 R 12 0 R 13 0 R 14 0 R] & root /AcroForm<</Fields[10 0 R 12 0 R 13 0 R 14 0 R]"
+           "/DA(/F 9 Tf)/DR<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>" +
            form + ">> & obj 10 <</Subtype/Widget/FT/Tx/T(a)/V(text)/Rect[0 0 90 20]/AP<</N 11 0 R>>" + field +
-           ">> & stream 11 <</Subtype/Form/BBox[0 0 90 20]>> ";
+           ">> & stream 11 <</Subtype/Form/BBox[0 0 90 20]>> & obj 12 <</Subtype/Widget/FT/Sig/T(s)/Rect[0 30 90 50]>> "
+           "& obj 13 <</Subtype/Widget/FT/Btn/Ff 65536/T(b)/MK<</CA(Go)>>/Rect[0 60 90 80]>> & obj 14 <</Subtype/Widget"
+           "/FT/Btn/T(c)/V/On/AS/On/AP<</N<</On<<>>>>>>/Rect[0 90 20 110]>> ";  // so LaTeX writes it
   };
-  const std::pair<const char*, bool> kScripts[] = {{"", true}, {"/AA<</F<</S/JavaScript/JS(f())>>>>", false}};
-  for (const auto& [script, canBeDrawn] : kScripts) {
-    const GPathName path = Save(*Open(withField("/NeedAppearances true", script)));
+  struct {
+    const char *ofDocument, *ofAdded, *field;
+    bool canBeDrawn;
+  } const kCases[] = {{"", "/NeedAppearances true", "", true},
+                      {"", "/NeedAppearances true", "/AA<</F<</S/JavaScript/JS(f())>>>>", false},
+                      {"/NeedAppearances true", "", "", true}};
+  for (const auto& [ofDocument, ofAdded, more, canBeDrawn] : kCases) {
     GOVTable table;
-    AddAllPagesOf(path, table);
-    const auto document = Open(withField("", ""));
+    AddAllPagesOf(Save(*Open(withFields(ofAdded, more))), table);
+    const auto document = Open(withFields(ofDocument, ""));
     RunVisitors(*document, table);
     ASSERT_EQ(document->GetPageCount(), 2);
     EXPECT_EQ(GOVWrittenField::AreDrawnByViewers(document->GetGADocRef()), !canBeDrawn);
-    const GSharedObject<GOPage> page = document->GetPage(1);
-    const GSharedObject<GOAnnotation> field = page->GetAnnotations()[0];
+    const GSharedObject<GOPage> page = document->GetPage(*ofAdded ? 1 : 0);
+    const GTable<GSharedObject<GOAnnotation>>& fields = page->GetAnnotations();
     GAStream look;
-    ASSERT_TRUE(field->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), look));
-    EXPECT_EQ(GOVWrittenField(*field).IsShownBy(look), canBeDrawn);
+    ASSERT_TRUE(fields[0]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), look));
+    EXPECT_EQ(GOVWrittenField(*fields[0]).IsShownBy(look), canBeDrawn);
+    EXPECT_TRUE(fields[2]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), look));
+    EXPECT_TRUE(fields[3]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer("On"), look));
   }
 }
 
