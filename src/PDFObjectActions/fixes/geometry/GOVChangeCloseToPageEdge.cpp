@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -32,6 +33,28 @@ bool IsAxisAlignedRectangle(const GPathData& segments, const GMatrix& toPage) {
 bool KeepsRectangles(const GMatrix& m) {
   const auto isNothing = [](double part, double beside) { return std::abs(part) < 0.001 * std::abs(beside); };
   return (isNothing(m.b, m.a) && isNothing(m.c, m.d)) || (isNothing(m.a, m.b) && isNothing(m.d, m.c));
+}
+
+// Whether one cell of the pattern fills the box, as a picture that browsers write for a background, and another cell,
+// with the other edge of that picture, would show in the extended one.
+bool WouldBeginAnew(const GOColor& fill, GRect box, GRect extended) {
+  const GOColorSpaceRef& space = fill.GetColorSpace();
+  const auto* const pattern = space ? space->As<GOTilingColorSpace>() : nullptr;
+  if (!pattern) return false;
+  const GMatrix toPattern = pattern->GetMatrix().Then(GOContextStack::GetDisplayMatrix()).GetInverse();
+  box.Transform(toPattern);
+  extended.Transform(toPattern);
+  const GRect cell = pattern->GetBBox();
+  constexpr double kNoise = 0.005;  // of a cell
+  const auto isFilled = [&](double from, double to, double step) { return to - from <= std::abs(step) * (1 + kNoise); };
+  if (!isFilled(box.x0, box.x1, pattern->GetXStep()) || !isFilled(box.y0, box.y1, pattern->GetYStep())) return false;
+  const auto leaves = [&](double from, double to, double newFrom, double newTo, double begin, double end, double step) {
+    step = std::abs(step);
+    const double shift = std::floor(((from + to) / 2 - begin) / step) * step, noise = step * kNoise;
+    return (newFrom < from && newFrom < begin + shift - noise) || (newTo > to && newTo > end + shift + noise);
+  };
+  return leaves(box.x0, box.x1, extended.x0, extended.x1, cell.x0, cell.x1, pattern->GetXStep()) ||
+         leaves(box.y0, box.y1, extended.y0, extended.y1, cell.y0, cell.y1, pattern->GetYStep());
 }
 
 // Whether all that the mask draws goes on in the box, as a gradient without end does. A picture ends somewhere.
@@ -126,6 +149,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     if (!IsAxisAlignedRectangle(subPath.GetSegmentData(), toUser) || !selector_.TestSubPath(subPath)) continue;
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
     if (GRect::IsEqual(wanted, painted)) continue;
+    if (path.GetPaint() && WouldBeginAnew(static_cast<GOPath&>(path).GetFillColor(), painted, wanted)) continue;
 
     // The sides move as far as those of what is painted, which may be wider by a stroke.
     GPoint first, second, opposite;
