@@ -123,9 +123,10 @@ void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
 }
 
 // Where it blends as light does, black of all inks is meant to be unseen, and black ink alone would be a white box.
+// Where it is partly transparent, it is meant to darken.
 void SelectForImpure(GpetList& list) {
   SelectInBox(list, GOPage::kTrimBox);
-  list.AndNot<GOVSelectLightBlends>(Colors::kCMYK, /*includesICC=*/true);
+  list.AndNot<GOVSelectLightBlends>(Colors::kCMYK, /*includesICC=*/true).SetIncludesVeils();
 }
 
 }  // namespace

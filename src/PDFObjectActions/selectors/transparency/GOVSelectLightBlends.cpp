@@ -7,6 +7,7 @@
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -21,8 +22,8 @@ class PaintedCells {
  public:
   explicit PaintedCells(const GRect& page) : page_(page) {}
 
-  void Paint(const GRect& box) {
-    ForEachCell(box, [this](std::size_t cell) { painted_.set(cell); });
+  void Paint(const GRect& box, bool hasInk = true) {
+    ForEachCell(box, [&](std::size_t cell) { painted_.set(cell, hasInk); });
   }
   bool IsMostlyPainted(const GRect& box) const {
     constexpr double kMost = 0.75;
@@ -67,6 +68,20 @@ const GOForm* FindGroup(std::span<GOForm* const> forms) {
   return group != forms.end() ? *group : nullptr;
 }
 
+bool LetsThrough(const GOElement& element) { return element.GetFillAlpha() < 1 || element.GetSoftMask(); }
+
+bool IsVeil(GOElement& element) {
+  const GOVPaints paints(element);
+  return !paints.GetText() && paints.GetSpace(kGOVFill) &&
+         (LetsThrough(element) || std::ranges::any_of(GOContextStack::GetForms(), [](const GOForm* form) {
+            return form->HasTransparencyGroup() && LetsThrough(*form);
+          }));
+}
+
+bool IsOpaqueWhite(const GOVPaints& paints) {
+  return paints.HasColor(kGOVFill) && !LetsThrough(paints.GetElement()) && IsWhiteColor(paints.GetColor(kGOVFill));
+}
+
 }  // namespace
 
 GOVSelectLightBlends::GOVSelectLightBlends(GOVSelectColorType::ColorType type, bool includesICC)
@@ -109,16 +124,18 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     GOVForEachPageElement(page, [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
       const GOForm* const group = FindGroup(GOContextStack::GetForms());
-      const bool isLight = group && GOVBlendsAsLight(*group);
+      const bool isLight = group && (GOVBlendsAsLight(*group) || (includesVeils_ && LetsThrough(*group)));
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
       const GRect box = GOVGetClippedBox(each.element);
-      if ((isLight || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
+      if ((isLight || GOVBlendsAsLight(each.element) || (includesVeils_ && IsVeil(each.element))) &&
+          !(group ? ofGroup : painted).IsMostlyPainted(box))
         found.insert(&each.element);
       const GOVPaints paints(each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
-      painted.Paint(box);
-      if (group && !isLight) ofGroup.Paint(box);
+      const bool hasInk = !includesVeils_ || !IsOpaqueWhite(paints);
+      painted.Paint(box, hasInk);
+      if (group && !isLight) ofGroup.Paint(box, hasInk);
     });
   }
   return (*onPaper_)->contains(&element);
@@ -132,8 +149,9 @@ bool GOVSelectLightBlends::SelectBeginPage(GOPage&) {
 bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   if (element.IsKind(GOObjectKind::kForm)) return false;
   // What paints with a pattern or a glyph blends as a whole.
-  const auto* const host = dynamic_cast<const GOElement*>(GOContextStack::GetHostElement());
-  if (!Blends(host ? *host : element) || IsOnPaper(host ? *host : element)) return false;
+  auto* const host = dynamic_cast<GOElement*>(GOContextStack::GetHostElement());
+  GOElement& shown = host ? *host : element;
+  if ((!Blends(shown) && !(includesVeils_ && IsVeil(shown))) || IsOnPaper(shown)) return false;
   // Spot inks keep their plates.
   return !GOVPaints(element).AnySpace([](GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();

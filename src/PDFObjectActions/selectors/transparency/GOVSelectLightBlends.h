@@ -14,6 +14,10 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
                                 bool includesICC = false);
+  // Also panels, shadows and fades that let through what lies beneath, whatever they blend in, but no text. Black ink
+  // alone takes the other inks away there: what darkens a photo in RGB would lie on it like fog.
+  void SetIncludesVeils() { includesVeils_ = true; }
+
   bool SelectBeginPage(GOPage&) override;
   bool SelectElement(GOElement& element) override;
 
@@ -25,5 +29,6 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
   bool IsOnPaper(const GOElement& element);
 
   GOVSelectColorType spaces_;
+  bool includesVeils_ = false;
   GOVWork<std::optional<Elements>> onPaper_;  // of the page, when something on it blends so
 };
