@@ -78,8 +78,17 @@ bool IsVeil(GOElement& element) {
           }));
 }
 
-bool IsOpaqueWhite(const GOVPaints& paints) {
-  return paints.HasColor(kGOVFill) && !LetsThrough(paints.GetElement()) && IsWhiteColor(paints.GetColor(kGOVFill));
+// Whether it prints with more than black ink, to which black in RGB is meant to go.
+bool HasColoredInk(const GOVPaints& paints) {
+  const auto isBlackInRGB = [](const GOColor& color) {
+    return color.HasColorSpace() && color.GetColorSpace()->GetComponentCount() == GORGBValue::kCount &&
+           std::ranges::all_of(color.View(), [](double value) { return value == 0; });
+  };
+  const GOColor& fill = paints.GetColor(kGOVFill);
+  if (paints.HasColor(kGOVFill) && (IsWhiteColor(fill) || isBlackInRGB(fill))) return false;
+  GOPlateNames plates;
+  GetElementPlates(paints.GetElement(), plates, false);
+  return std::ranges::any_of(plates, [](const GBuffer& plate) { return plate != GOColorantNames::kBlack; });
 }
 
 }  // namespace
@@ -128,12 +137,13 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
       const GRect box = GOVGetClippedBox(each.element);
-      if ((isLight || GOVBlendsAsLight(each.element) || (includesVeils_ && IsVeil(each.element))) &&
-          !(group ? ofGroup : painted).IsMostlyPainted(box))
+      const bool isVeil = includesVeils_ && IsVeil(each.element);
+      if ((isLight || isVeil || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
         found.insert(&each.element);
       const GOVPaints paints(each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
-      const bool hasInk = !includesVeils_ || !IsOpaqueWhite(paints);
+      const bool hasInk = !includesVeils_ || HasColoredInk(paints);
+      if (!hasInk && isVeil) return;
       painted.Paint(box, hasInk);
       if (group && !isLight) ofGroup.Paint(box, hasInk);
     });

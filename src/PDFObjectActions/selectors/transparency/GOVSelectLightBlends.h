@@ -14,8 +14,9 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
                                 bool includesICC = false);
-  // Also panels, shadows and fades that let through what lies beneath, whatever they blend in, but no text. Black ink
-  // alone takes the other inks away there: what darkens a photo in RGB would lie on it like fog.
+  // Also panels, shadows and fades that let through colors beneath, whatever they blend in, but no text. Black ink alone
+  // takes the other inks away there: what darkens a photo in RGB would lie on it like fog. White, gray and black count as
+  // paper then.
   void SetIncludesVeils() { includesVeils_ = true; }
 
   bool SelectBeginPage(GOPage&) override;
