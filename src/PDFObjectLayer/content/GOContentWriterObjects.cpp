@@ -108,7 +108,7 @@ void GOContentWriter::VisitText(GOText& text) {
 // Many writers place each letter by itself. Where this text is the next one in a line, the last text object goes on,
 // and the result tells how far the text lies from the one before. Half-transparent letters that overlap would look
 // different in one text object. What begins a line or a column is placed anew: sums of moves are not exact, the less so
-// the farther the origin lies, and readers sort texts by where they stand.
+// the larger the coordinates that change, and readers sort texts by where they stand.
 std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
   constexpr double kSameLine = 0.00001, kNextLetter = 3, kFarOrigin = 1000;  // in font sizes
   const GOTransparencyState& state = *text.GetTransparencyState();
@@ -120,10 +120,12 @@ std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
       matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
     return {};
   if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);
-  const GMatrix toLine = textLine_->GetInverse(), move = matrix.Then(toLine);
+  const GMatrix& line = *textLine_;
+  const GMatrix move = matrix.Then(line.GetInverse());
   const double size = std::fabs(text.GetFontSize());
+  const double changing = std::hypot(line.a == 0 ? 0 : line.e, line.b == 0 ? 0 : line.f);
   if (!(std::fabs(move.f) < kSameLine * size && std::fabs(move.e) < kNextLetter * size &&
-        std::hypot(toLine.e, toLine.f) < kFarOrigin * size) ||
+        changing < kFarOrigin * size * std::hypot(line.a, line.b)) ||
       !output_.TakeBack("ET\n"))
     return {};
   if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();

@@ -118,9 +118,13 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"BT /F 1 Tf 12 0 0 -12 5 5 Tm (A) Tj 0.25 0 Td (B) Tj 0 -1 Td (C) Tj 9 0 Td (D) Tj ET @ f BT (E) Tj ET",
        "q 0 g BT 0 Tr /F 1 Tf 12 0 0 -12 5 5 Tm [(A)] TJ 0.25 0 Td [(B)] TJ ET BT 12 0 0 -12 8 17 Tm [(C)] TJ ET "
        "BT 12 0 0 -12 116 17 Tm [(D)] TJ ET @ f BT 1 0 0 1 0 0 Tm [(E)] TJ ET Q"},
-      // Readers that add with few digits would lose their way far from the origin.
+      // Readers that add with few digits would lose their way far from the origin, if they have to add there.
+      {"BT /F 9 Tf 1 0 0 1 4500000 0 Tm (A) Tj 5 0 Td (B) Tj ET",
+       "q 0 g BT 0 Tr /F 9 Tf 1 0 0 1 4500000 0 Tm [(A)] TJ ET BT 1 0 0 1 4500005 0 Tm [(B)] TJ ET Q"},
+      {"BT /F 9 Tf 1 1 -1 1 0 4500000 Tm (A) Tj 5 0 Td (B) Tj ET",
+       "q 0 g BT 0 Tr /F 9 Tf 1 1 -1 1 0 4500000 Tm [(A)] TJ ET BT 1 1 -1 1 5 4500005 Tm [(B)] TJ ET Q"},
       {"BT /F 9 Tf 1 0 0 1 0 4500000 Tm (A) Tj 5 0 Td (B) Tj ET",
-       "q 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 4500000 Tm [(A)] TJ ET BT 1 0 0 1 5 4500000 Tm [(B)] TJ ET Q"},
+       "q 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 4500000 Tm [(A)] TJ 5 0 Td [(B)] TJ ET Q"},
       // Half-transparent letters show through each other only between text objects.
       {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET",
        "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},
