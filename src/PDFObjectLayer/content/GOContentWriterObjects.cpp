@@ -106,18 +106,21 @@ void GOContentWriter::VisitText(GOText& text) {
 }
 
 // Many writers place each letter by itself. Where this text is the next one in a line, the last text object goes on,
-// and the result tells how far the text lies from the one before. Half-transparent letters that overlap would look
-// different in one text object. What begins a line or a column is placed anew: sums of moves are not exact, the less so
-// the larger the coordinates that change, and readers sort texts by where they stand.
+// and the result tells how far the text lies from the one before. In one text object, letters that overlap knock each
+// other out, which shows where they are half-transparent, or overprint in two colours. What begins a line or a column
+// is placed anew: sums of moves are not exact, the less so the larger the coordinates that change, and readers sort
+// texts by where they stand.
 std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
   constexpr double kSameLine = 0.00001, kNextLetter = 3, kFarOrigin = 1000;  // in font sizes
   const GOTransparencyState& state = *text.GetTransparencyState();
-  const GInternedName& mode = state.GetBlendMode();
+  const GInternedName& blendMode = state.GetBlendMode();
   const bool isOpaque = state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
-                        (mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible);
+                        (blendMode == GOBlendModeName::kNormal || blendMode == GOBlendModeName::kCompatible);
+  const RenderMode mode = GetRenderMode(*text.GetLineState());
+  const bool hasOneColor = mode == Top().renderMode && mode != kFillAndStrokeText;
   const GMatrix& matrix = text.GetTextMatrix();
-  if (!isOpaque || lastTextEnd_ != output_.GetLength() || matrix.a != textMatrix_.a || matrix.b != textMatrix_.b ||
-      matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
+  if (!isOpaque || !hasOneColor || lastTextEnd_ != output_.GetLength() || matrix.a != textMatrix_.a ||
+      matrix.b != textMatrix_.b || matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
     return {};
   if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);
   const GMatrix& line = *textLine_;

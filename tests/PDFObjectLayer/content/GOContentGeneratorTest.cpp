@@ -128,6 +128,10 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // Half-transparent letters show through each other only between text objects.
       {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET",
        "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},
+      // So do outlines that overprint the letters.
+      {"BT /F 9 Tf 1 Tr (A) Tj 0 Tr 1 0 0 1 0 0 Tm (A) Tj 1 Tr 1 0 0 1 0 0 Tm (A) Tj ET",
+       "q 0 G BT 1 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 g BT 0 Tr 1 0 0 1 0 0 Tm [(A)] TJ ET "
+       "BT 1 Tr 1 0 0 1 0 0 Tm [(A)] TJ ET Q"},
       // Half a code is not completed by the next string.
       {"BT /H 9 Tf (abc) Tj (de) Tj ET", "q 0 g BT 0 Tr /H 9 Tf 1 0 0 1 0 0 Tm [(abc)(de)] TJ ET Q"},
       {"1 0 0 rg BT /T3 9 Tf 1 Tr (a) Tj ET", "q 1 0 0 rg 0 G BT 1 Tr /T3 9 Tf 1 0 0 1 0 0 Tm [(a)] TJ ET Q"},
