@@ -78,19 +78,22 @@ class OpenForms {
   std::vector<GOForm*> forms_;
 };
 
-}  // namespace
-
-GRect GOVFormLimits::GetRoom(const GOContent* within) {
-  const OpenForms open(within);
+GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)>& countsClip) {
   GRect room = GOVBounds::kEverywhere;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (const GOForm* form : open.Get()) {
     room = GOVBounds::Cut(room, MapLimit(GetBoxOf(*form), toPage));
     toPage = form->GetPlacementMatrix().GetInverse().Then(toPage);
-    if (const GOClipRef& clip = form->GetClipping())
-      room = GOVBounds::Cut(room, MapLimit(clip->GetBounds(kGOContentSpace), toPage));
+    const GOClipRef& clip = form->GetClipping();
+    if (clip && countsClip(*form)) room = GOVBounds::Cut(room, MapLimit(clip->GetBounds(kGOContentSpace), toPage));
   }
   return room;
+}
+
+}  // namespace
+
+GRect GOVFormLimits::GetRoom(const GOContent* within) {
+  return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
 }
 
 void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
@@ -136,9 +139,12 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
 }
 
 void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element) {
-  if (OpenForms().Get().empty() || box.IsUnbounded()) return;
+  const OpenForms open;
+  if (open.Get().empty() || box.IsUnbounded()) return;
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
-  GRect room = GetRoom(), clip = GOVBounds::kEverywhere;
+  // Their clips stay, and hide what they did. Those that stand for a box count as such.
+  GRect room = MeasureRoom(open, [&](const GOForm& form) { return limited_.contains(form.GetCreationNumber()); });
+  GRect clip = GOVBounds::kEverywhere;
   if (element.GetClipping()) clip = GOVBounds::ToPage(element.GetClipping()->GetBounds(kGOContentSpace));
   // Then the clip is the window, and not yet where it will be.
   if (limited_.contains(element.GetCreationNumber()))
