@@ -15,11 +15,14 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 
 namespace {
 
 constexpr double kLeastOverhang = 0.01;
+// Boxes of groups often go along the letters, as in browsers, which round them: a little of these sticks out.
+constexpr double kLeastCrop = 0.5, kLettersOverhang = 0.05;  // in points; of the font size
 
 GRect MapLimit(GRect box, const GMatrix& matrix) {
   if (box.IsUnbounded()) return GOVBounds::kEverywhere;
@@ -31,6 +34,11 @@ GRect GetBoxOf(const GOForm& form) {
   GRect box = GOVBounds::kEverywhere;
   GTry([&] { box = form.GetBBox(); });
   return box;
+}
+
+double GetHarmlessOverhang(const GOElement& element) {
+  if (!element.IsKind(GOObjectKind::kText)) return kLeastOverhang;
+  return std::max(kLettersOverhang * static_cast<const GOText&>(element).GetRenderedFontSize(), kLeastOverhang);
 }
 
 // The forms whose contents are open, the innermost first; on request only those around one of the open contents.
@@ -68,7 +76,7 @@ class OpenForms {
       GRect shown = element.GetBoundingBox(kGOContentSpace);
       if (const GOClipRef& clip = element.GetClipping())
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
-      if (isBox && GOVBoxTests::IsInside(shown, bounds, kLeastOverhang)) continue;
+      if (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element))) continue;
       element.AddClipping(limit);
       tell(element, limit);
     }
@@ -157,7 +165,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   // Boxes of forms often go along the middle of a frame.
   const auto* path = element.IsKind(GOObjectKind::kPath) ? &static_cast<const GOPath&>(element) : nullptr;
   const double overhang = path && path->IsStroked() ? path->GetTransformedLineWidth() : 0;
-  const bool isCropped = !GOVBoxTests::IsInside(whole, shown, std::max(overhang, kLeastOverhang));
+  const bool isCropped = !GOVBoxTests::IsInside(whole, shown, std::max(overhang, kLeastCrop));
   if (isCropped && !GOVBounds::Cut(shown, room).IsEmpty()) return;
   MakeRoom(shown, false);
   MoveLimits(element, matrix);
