@@ -103,8 +103,10 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);
   mover.AfterPage();  // it would not move what lies in a form that it has moved
+  // The mover may take a part of it along.
+  const GOClipRef clip = element.GetClipping();
   if (!mover.ChangeElement(element)) return kUnchanged;
-  if (const GOClipRef& clip = element.GetClipping()) {  // others may share it
+  if (clip) {  // others may share it
     const GMatrix& toPage = GOContextStack::GetUserMatrix();
     const GOClipRef own = GOVCopyClip(clip, toPage.Then(move).Then(toPage.GetInverse()));
     own->SetParent(element.GetParent());

@@ -20,6 +20,7 @@
 
 namespace {
 
+constexpr std::uint32_t kIsLimit = 16;  // a GOVUserFlag of clips
 constexpr double kLeastOverhang = 0.01;
 // Boxes of groups often go along the letters, as in browsers, which round them: a little of these sticks out.
 constexpr double kLeastCrop = 0.5, kLettersOverhang = 0.05;  // in points; of the font size
@@ -36,6 +37,27 @@ GRect GetBoxOf(const GOForm& form) {
   return box;
 }
 
+// Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself.
+bool IsLimit(const GOClippingObject& clip) { return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected(); }
+
+// Such clips come last.
+bool HasLimit(const GOElement& element) {
+  const GOClipRef& clip = element.GetClipping();
+  if (!clip || !clip->IsPlainGroup()) return clip && IsLimit(*clip);
+  const auto& group = static_cast<const GOClippingGroup&>(*clip);
+  const std::vector<GOClipRef> last = group.GetMembers(group.GetCount() - 1);
+  return !last.empty() && IsLimit(*last.front());
+}
+
+void MoveLimits(GOElement& element, const GMatrix& matrix) {
+  if (!HasLimit(element)) return;
+  const auto move = [&](const GOClipRef& clip) { return IsLimit(*clip) ? GOVCopyClip(clip, matrix) : clip; };
+  const GOClipRef& clip = element.GetClipping();
+  const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
+  moved->SetParent(element.GetParent());
+  element.SetClipping(moved);
+}
+
 double GetHarmlessOverhang(const GOElement& element) {
   if (!element.IsKind(GOObjectKind::kText)) return kLeastOverhang;
   return std::max(kLettersOverhang * static_cast<const GOText&>(element).GetRenderedFontSize(), kLeastOverhang);
@@ -44,8 +66,6 @@ double GetHarmlessOverhang(const GOElement& element) {
 // The forms whose contents are open, the innermost first; on request only those around one of the open contents.
 class OpenForms {
  public:
-  using Tell = std::function<void(const GOElement&, const GOClipRef& limit)>;
-
   explicit OpenForms(const GOContent* within = nullptr) {
     const std::span<GOContent* const> contents = GOContextStack::GetContents();
     std::size_t i = contents.size();
@@ -59,8 +79,9 @@ class OpenForms {
   const std::vector<GOForm*>& Get() const { return forms_; }
 
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
-  // form do so one by one, since one of them is to leave it. `tell` hears of each that has it now.
-  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const Tell& tell) const {
+  // form do so one by one, since one of them is to leave it.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox) const {
+    limit->SetFlags(kIsLimit);
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
     const GRect bounds = limit->GetBounds(kGOContentSpace);
@@ -70,7 +91,7 @@ class OpenForms {
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
         const GMatrix inwards = forms_[index - 1]->GetPlacementMatrix().GetInverse();
-        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards), tell);
+        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards));
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
@@ -78,7 +99,6 @@ class OpenForms {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       if (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element))) continue;
       element.AddClipping(limit);
-      tell(element, limit);
     }
   }
 
@@ -106,10 +126,6 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
 
 void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
   const OpenForms open;
-  const auto note = [&](const GOElement& element, const GOClipRef& limit) {
-    limited_.insert(element.GetCreationNumber());
-    limits_.insert(limit->GetCreationNumber());
-  };
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (std::size_t i = 0; i < open.Get().size(); ++i) {
     GOForm& form = *open.Get()[i];
@@ -118,7 +134,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
       if (opened_.insert(form.GetCreationNumber()).second) {
         const auto limit = GMakeShared<GOClipPath>();
         limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-        open.HandDown(i, limit, true, note);
+        open.HandDown(i, limit, true);
       }
       form.SetBBox(GRect(box).AddRect(inside));
     }
@@ -129,15 +145,15 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
                                        kLeastOverhang))
       continue;
     if (clipsToo) {
-      open.HandDown(i, GOVCopyClip(clip, fromOutside), false, note);
+      open.HandDown(i, GOVCopyClip(clip, fromOutside), false);
       form.SetClipping({});
-    } else if (limited_.erase(form.GetCreationNumber()) > 0) {  // by the box of a form around it, before it was open
+    } else if (HasLimit(form)) {  // by the box of a form around it, before it was open
       form.SetClipping({});
       const bool isGroup = clip->IsPlainGroup();
       for (const GOClipRef& member :
            isGroup ? static_cast<const GOClippingGroup&>(*clip).GetMembers(0) : std::vector{clip}) {
-        if (limits_.contains(member->GetCreationNumber())) {
-          open.HandDown(i, GOVCopyClip(member, fromOutside), GOKeepsUpright(fromOutside), note);
+        if (IsLimit(*member)) {
+          open.HandDown(i, GOVCopyClip(member, fromOutside), GOKeepsUpright(fromOutside));
         } else {
           form.AddClipping(member);
         }
@@ -151,12 +167,10 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   if (open.Get().empty() || box.IsUnbounded()) return;
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
   // Their clips stay, and hide what they did. Those that stand for a box count as such.
-  GRect room = MeasureRoom(open, [&](const GOForm& form) { return limited_.contains(form.GetCreationNumber()); });
-  GRect clip = GOVBounds::kEverywhere;
+  GRect room = MeasureRoom(open, HasLimit), clip = GOVBounds::kEverywhere;
   if (element.GetClipping()) clip = GOVBounds::ToPage(element.GetClipping()->GetBounds(kGOContentSpace));
   // Then the clip is the window, and not yet where it will be.
-  if (limited_.contains(element.GetCreationNumber()))
-    room = GOVBounds::Cut(room, std::exchange(clip, GOVBounds::kEverywhere));
+  if (HasLimit(element)) room = GOVBounds::Cut(room, std::exchange(clip, GOVBounds::kEverywhere));
   GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room);
   if (shown.IsEmpty()) return;
   whole = GOVBounds::Cut(whole.Transform(move), clip);
@@ -169,15 +183,4 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   if (isCropped && !GOVBounds::Cut(shown, room).IsEmpty()) return;
   MakeRoom(shown, false);
   MoveLimits(element, matrix);
-}
-
-void GOVFormLimits::MoveLimits(GOElement& element, const GMatrix& matrix) {
-  if (limited_.erase(element.GetCreationNumber()) == 0) return;
-  const auto move = [&](const GOClipRef& clip) {
-    return limits_.contains(clip->GetCreationNumber()) ? GOVCopyClip(clip, matrix) : clip;
-  };
-  const GOClipRef& clip = element.GetClipping();
-  const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
-  moved->SetParent(element.GetParent());
-  element.SetClipping(moved);
 }

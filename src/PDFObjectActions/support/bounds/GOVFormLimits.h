@@ -24,9 +24,5 @@ class GOVFormLimits {
   void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
 
  private:
-  void MoveLimits(GOElement& element, const GMatrix& matrix);
-
-  // Creation numbers: of forms in whose boxes nothing is hidden any more, of what hides it since, and of the elements
-  // that have such clips.
-  std::unordered_set<std::uint32_t> opened_, limits_, limited_;
+  std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
 };
