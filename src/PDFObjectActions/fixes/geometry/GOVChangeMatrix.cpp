@@ -1,11 +1,15 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVScaleDrawnSizes.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -108,6 +112,12 @@ GAObject TurnFieldLook(const GADict& field, const GMatrix& matrix) {
   return look;
 }
 
+bool HasSelectedClip(const GOClippingObject& clip) {
+  if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected();
+  return std::ranges::any_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
+                             [](const GOClipRef& member) { return HasSelectedClip(*member); });
+}
+
 // Where a text stands doesn't hang on its glyphs: one that can't be read must not keep the text back when all around it
 // moves.
 template <class Change>
@@ -175,6 +185,8 @@ void GOVChangeMatrix::ExpandInto(GOVisitorList& list) const {
 void GOVChangeMatrix::AfterPage() {
   work_->movedForms.clear();
   work_->limits = {};
+  work_->takenClips = {};
+  work_->windows = {};
 }
 
 bool GOVChangeMatrix::IsInMovedForm() const {
@@ -192,6 +204,54 @@ bool GOVChangeMatrix::MayMove() const { return GOContextStack::GetSpecialContent
 GMatrix GOVChangeMatrix::GetEffectiveMatrix() const {
   const GMatrix& toPage = GOContextStack::GetMatrixToSpace(inDisplaySpace_ ? kGODisplaySpace : kGOUserSpace);
   return toPage.IsIdentity() ? matrix_ : toPage.Then(matrix_).Then(toPage.GetInverse());
+}
+
+// Selected clips move by themselves, and those that stand for the box of a form with it.
+bool GOVChangeMatrix::StaysBehind(const GOClippingObject& clip) const {
+  return !HasSelectedClip(clip) && !GOVFormLimits::IsLimit(clip);
+}
+
+GRect GOVChangeMatrix::GetStayingWindow(const GOClipRef& clip) {
+  const auto cut = [&](const GRect& window, const GOClippingObject& member) {
+    return StaysBehind(member) ? GOVBounds::Cut(window, member.GetBounds(kGOContentSpace)) : window;
+  };
+  if (!clip->IsPlainGroup()) return cut(GOVBounds::kEverywhere, *clip);
+  const GSharedObject<const GOClippingGroup> group(static_cast<const GOClippingGroup*>(clip.Get()));
+  auto& [last, windows] = work_->windows;
+  const std::int32_t known = last ? group->CountCommonMembers(*last) : 0;
+  windows.resize(known + 1, GOVBounds::kEverywhere);
+  for (const GOClipRef& member : group->GetMembers(known)) windows.push_back(cut(windows.back(), *member));
+  last = group;
+  return windows.back();
+}
+
+// A clip that isn't selected stays, as the frame of a picture does. But most programs clip each object to its own box
+// or to the page: where the clip would hide more than before, or everything, it goes with the element.
+void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
+  constexpr double kNoCrop = 1;
+  const GOClipRef clip = element.GetClipping();
+  if (!takesClips_ || !clip) return;
+  GRect box = element.GetBoundingBox(kGOContentSpace);
+  if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
+    box = group->IsUnbounded() ? *group : GRect(*group).Transform(GOContextStack::GetUserMatrix().GetInverse());
+  if (box.IsUnbounded()) return;
+  const GRect moved = GRect(box).Transform(effective);
+  if (GOVBoxTests::IsInside(moved, clip->GetBounds(kGOContentSpace))) return;
+  const GRect window = GetStayingWindow(clip);
+  const bool isHidden = GOVBounds::Cut(box, window).IsEmpty(), isCropped = !GOVBoxTests::IsInside(box, window, kNoCrop);
+  if (isHidden || (isCropped ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window))) return;
+
+  TakenClips& taken = work_->takenClips;
+  if (taken.matrix != effective) taken = {effective, {}};
+  const auto take = [&](const GOClipRef& member) {
+    if (!StaysBehind(*member)) return member;
+    GOClipRef& copy = taken.copies[member->GetCreationNumber()];
+    if (!copy) copy = GOVCopyClip(member, effective);
+    return copy;
+  };
+  const GOClipRef own = clip->IsPlainGroup() ? GOVMapClips(clip, take) : take(clip);
+  own->SetParent(element.GetParent());
+  element.SetClipping(own);
 }
 
 GOColorSpaceRef GOVChangeMatrix::MovePattern(GOPatternResource& pattern, const GMatrix& effective) {
@@ -259,6 +319,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
   if (!MayMove()) return kUnchanged;
   const GMatrix effective = GetEffectiveMatrix();
   if (!matrix_.IsIdentity()) {
+    TakeClip(element, effective);
     work_->limits.MakeRoom(element.GetBoundingBox(kGOContentSpace), effective, element);
     const auto move = [&](GOColor& color, GOVSide) {
       auto* pattern = color.GetColorSpace()->As<GOPatternResource>();

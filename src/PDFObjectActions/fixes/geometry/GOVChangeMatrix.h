@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -15,9 +18,10 @@ class GOPatternResource;
 
 // Moves, scales, turns or shears what is selected, by a matrix that is given for the page: elements with their patterns
 // and soft masks, clips, single sub-paths, annotations. A selected form moves as a whole, and nothing inside it moves
-// again; nor does anything inside patterns, glyphs and soft masks. Forms open for what moves out of them. Other fixes
-// keep one, call SetMatrix and let objects accept it (GOVNested). It moves a shared clip once: call
-// GetProcessingStrategy().ClearProcessed() for each page that does not accept it itself.
+// again; nor does anything inside patterns, glyphs and soft masks. Forms open for what moves out of them, and clips go
+// along that would hide more of it than before. Other fixes keep one, call SetMatrix and let objects accept it
+// (GOVNested). It moves a shared clip once: call GetProcessingStrategy().ClearProcessed() for each page that does not
+// accept it itself.
 class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange> {
  public:
   // Only the name depends on it.
@@ -29,6 +33,8 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   const GMatrix& GetMatrix() const { return matrix_; }
   // Off, for a visitor that walks the contents of forms itself.
   void SetEntersForms(bool enter);
+  // Off, for one that moves the clips of its elements itself.
+  void SetTakesClips(bool take) { takesClips_ = take; }
 
   // By a matrix of the page's user space, with its points and the way its appearances lie.
   static void TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix);
@@ -50,9 +56,21 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
     GOColorSpaceRef original, copy;
     std::uint32_t page = 0;  // creation number of that whose selection the copy has
   };
+  // Unselected clips that went along with their elements, by creation number of the original.
+  struct TakenClips {
+    GMatrix matrix;
+    std::unordered_map<std::uint32_t, GOClipRef> copies;
+  };
+  // What the clips that stay let through: after so many members of the last group.
+  struct Windows {
+    GSharedObject<const GOClippingGroup> group;
+    std::vector<GRect> afterMembers;
+  };
   struct Work {
     std::unordered_set<std::uint32_t> movedForms;  // creation numbers
     GOVFormLimits limits;
+    TakenClips takenClips;
+    Windows windows;
     std::map<std::pair<std::uint32_t, std::array<double, 6>>, PatternCopy> patterns;  // by that of the original
   };
 
@@ -62,12 +80,16 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   bool IsInMovedForm() const;
   bool MayMove() const;
   GMatrix GetEffectiveMatrix() const;
+  bool StaysBehind(const GOClippingObject& clip) const;
+  GRect GetStayingWindow(const GOClipRef& clip);
+  void TakeClip(GOElement& element, const GMatrix& effective);
   GOColorSpaceRef MovePattern(GOPatternResource& pattern, const GMatrix& effective);
   GOColorSpaceRef CopyPattern(GOPatternResource& pattern, const GMatrix& moved, const GMatrix& effective);
   void TransformOPI(GOXObject& object) const;
 
   GMatrix matrix_;
   bool inDisplaySpace_;
+  bool takesClips_ = true;
   Purpose purpose_;
   GOVWork<Work> work_;
 };

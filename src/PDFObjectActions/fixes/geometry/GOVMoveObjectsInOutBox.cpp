@@ -99,6 +99,7 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);
+    (*mover_)->SetTakesClips(false);
   }
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);

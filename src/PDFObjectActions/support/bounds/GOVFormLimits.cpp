@@ -37,21 +37,20 @@ GRect GetBoxOf(const GOForm& form) {
   return box;
 }
 
-// Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself.
-bool IsLimit(const GOClippingObject& clip) { return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected(); }
-
 // Such clips come last.
 bool HasLimit(const GOElement& element) {
   const GOClipRef& clip = element.GetClipping();
-  if (!clip || !clip->IsPlainGroup()) return clip && IsLimit(*clip);
+  if (!clip || !clip->IsPlainGroup()) return clip && GOVFormLimits::IsLimit(*clip);
   const auto& group = static_cast<const GOClippingGroup&>(*clip);
   const std::vector<GOClipRef> last = group.GetMembers(group.GetCount() - 1);
-  return !last.empty() && IsLimit(*last.front());
+  return !last.empty() && GOVFormLimits::IsLimit(*last.front());
 }
 
 void MoveLimits(GOElement& element, const GMatrix& matrix) {
   if (!HasLimit(element)) return;
-  const auto move = [&](const GOClipRef& clip) { return IsLimit(*clip) ? GOVCopyClip(clip, matrix) : clip; };
+  const auto move = [&](const GOClipRef& clip) {
+    return GOVFormLimits::IsLimit(*clip) ? GOVCopyClip(clip, matrix) : clip;
+  };
   const GOClipRef& clip = element.GetClipping();
   const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
   moved->SetParent(element.GetParent());
@@ -120,6 +119,10 @@ GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)
 
 }  // namespace
 
+bool GOVFormLimits::IsLimit(const GOClippingObject& clip) {
+  return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected();
+}
+
 GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
 }
@@ -152,7 +155,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
       const bool isGroup = clip->IsPlainGroup();
       for (const GOClipRef& member :
            isGroup ? static_cast<const GOClippingGroup&>(*clip).GetMembers(0) : std::vector{clip}) {
-        if (IsLimit(*member)) {
+        if (GOVFormLimits::IsLimit(*member)) {
           open.HandDown(i, GOVCopyClip(member, fromOutside), GOKeepsUpright(fromOutside));
         } else {
           form.AddClipping(member);

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 
+class GOClippingObject;
 class GOContent;
 class GOElement;
 
@@ -22,6 +23,9 @@ class GOVFormLimits {
   // that content; what clips it is where it will be. An element that a form crops stays behind that window, unless it
   // would vanish: then the same of it shows in its new place.
   void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
+
+  // Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself.
+  static bool IsLimit(const GOClippingObject& clip);
 
  private:
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
