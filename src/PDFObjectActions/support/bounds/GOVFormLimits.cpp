@@ -169,13 +169,15 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   const OpenForms open;
   if (open.Get().empty() || box.IsUnbounded()) return;
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
-  // Their clips stay, and hide what they did. Those that stand for a box count as such.
+  // Their clips stay, and hide what they did, unless all of it would vanish. Those that stand for a box count as such.
   GRect room = MeasureRoom(open, HasLimit), clip = GOVBounds::kEverywhere;
   if (element.GetClipping()) clip = GOVBounds::ToPage(element.GetClipping()->GetBounds(kGOContentSpace));
   // Then the clip is the window, and not yet where it will be.
   if (HasLimit(element)) room = GOVBounds::Cut(room, std::exchange(clip, GOVBounds::kEverywhere));
   GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room);
   if (shown.IsEmpty()) return;
+  const GRect window = GetRoom();
+  const bool wasSeen = !GOVBounds::Cut(shown, window).IsEmpty();
   whole = GOVBounds::Cut(whole.Transform(move), clip);
   shown = GOVBounds::Cut(shown.Transform(move), clip);
   if (shown.IsEmpty()) return;
@@ -183,7 +185,8 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   const auto* path = element.IsKind(GOObjectKind::kPath) ? &static_cast<const GOPath&>(element) : nullptr;
   const double overhang = path && path->IsStroked() ? path->GetTransformedLineWidth() : 0;
   const bool isCropped = !GOVBoxTests::IsInside(whole, shown, std::max(overhang, kLeastCrop));
-  if (isCropped && !GOVBounds::Cut(shown, room).IsEmpty()) return;
-  MakeRoom(shown, false);
+  const bool clipsToo = wasSeen && GOVBounds::Cut(shown, window).IsEmpty();
+  if (isCropped && !clipsToo && !GOVBounds::Cut(shown, room).IsEmpty()) return;
+  MakeRoom(shown, clipsToo);
   MoveLimits(element, matrix);
 }
