@@ -36,6 +36,11 @@ stored lists expect.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change.
+
+`GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
+inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
+
+`GOVSelectPages` goes by its `PageRange` only with `SpecialPageType=4`.
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items
