@@ -124,9 +124,9 @@ void SelectInBox(GpetList& list, GOPage::PageBoxType box) {
 
 // Where it blends as light does, black of all inks is meant to be unseen, and black ink alone would be a white box.
 // Where it is partly transparent, it is meant to darken.
-void SelectForImpure(GpetList& list) {
+void SelectForImpure(GpetList& list, Colors::ColorType type) {
   SelectInBox(list, GOPage::kTrimBox);
-  list.AndNot<GOVSelectLightBlends>(Colors::kCMYK, /*includesICC=*/true).SetIncludesVeils();
+  list.AndNot<GOVSelectLightBlends>(Colors::kCMYK, /*includesICC=*/true).SetIncludesVeils(type);
 }
 
 }  // namespace
@@ -166,12 +166,12 @@ void GpetWithoutProfiles(GpetList& list, const std::function<void()>& write) {
 }
 
 void GpetCheckImpure(GpetList& list, Colors::ColorType type) {
-  SelectForImpure(list);
+  SelectForImpure(list, type);
   list.Check<GOVCheckColorType>(Colors::kAnyObject, type).SetSpecialColorRangeIncludesICC(true);
 }
 
 void GpetFixImpureBlack(GpetList& list) {
-  SelectForImpure(list);
+  SelectForImpure(list, Colors::kImpureBlack);
   const auto replace = [&](Rule::Family kept, const GOColor& black) {
     GpetRemapRules rules;
     rules.Keep(kept);
@@ -190,7 +190,7 @@ void GpetFixImpureGray(GpetList& list) {
   list.All();
   list.AndNot<GOVSelectType>(GOVKinds::kImageInterface);
   list.Or<Colors>(Colors::kAnyObject, Colors::kImpureGray).SetSpecialColorRangeIncludesICC(true);
-  SelectForImpure(list);
+  SelectForImpure(list, Colors::kImpureGray);
   list.And();
   GpetWithoutProfiles(list, [&] {
     list.BeginContext(kImpureGrayFixed);

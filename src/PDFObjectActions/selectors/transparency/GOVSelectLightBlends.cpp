@@ -78,14 +78,15 @@ bool IsVeil(GOElement& element) {
           }));
 }
 
-// Whether it prints with more than black ink, to which black in RGB is meant to go.
-bool HasColoredInk(const GOVPaints& paints) {
-  const auto isBlackInRGB = [](const GOColor& color) {
-    return color.HasColorSpace() && color.GetColorSpace()->GetComponentCount() == GORGBValue::kCount &&
-           std::ranges::all_of(color.View(), [](double value) { return value == 0; });
-  };
+// Whether it prints with more than black ink, to which gray with a profile is meant to go, and what is impure.
+bool HasColoredInk(const GOVPaints& paints, GOVSelectColorType::ColorType impure) {
   const GOColor& fill = paints.GetColor(kGOVFill);
-  if (paints.HasColor(kGOVFill) && (IsWhiteColor(fill) || isBlackInRGB(fill))) return false;
+  if (paints.HasColor(kGOVFill) &&
+      (IsWhiteColor(fill) || GOVSelectColorType::IsGrayOrBlackValue(impure, fill, /*includesICC=*/true))) {
+    return false;
+  }
+  const GOColorSpaceRef base = paints.GetSpace(kGOVFill)->GetUltimateBaseSpace();
+  if (base && base->IsCIEBased() && base->IsGrayCompatible()) return false;
   GOPlateNames plates;
   GetElementPlates(paints.GetElement(), plates, false);
   return std::ranges::any_of(plates, [](const GBuffer& plate) { return plate != GOColorantNames::kBlack; });
@@ -133,16 +134,16 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     GOVForEachPageElement(page, [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
       const GOForm* const group = FindGroup(GOContextStack::GetForms());
-      const bool isLight = group && (GOVBlendsAsLight(*group) || (includesVeils_ && LetsThrough(*group)));
+      const bool isLight = group && (GOVBlendsAsLight(*group) || (impure_ && LetsThrough(*group)));
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
       const GRect box = GOVGetClippedBox(each.element);
-      const bool isVeil = includesVeils_ && IsVeil(each.element);
+      const bool isVeil = impure_ && IsVeil(each.element);
       if ((isLight || isVeil || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
         found.insert(&each.element);
       const GOVPaints paints(each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
-      const bool hasInk = !includesVeils_ || HasColoredInk(paints);
+      const bool hasInk = !impure_ || HasColoredInk(paints, *impure_);
       if (!hasInk && isVeil) return;
       painted.Paint(box, hasInk);
       if (group && !isLight) ofGroup.Paint(box, hasInk);
@@ -161,7 +162,7 @@ bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   // What paints with a pattern or a glyph blends as a whole.
   auto* const host = dynamic_cast<GOElement*>(GOContextStack::GetHostElement());
   GOElement& shown = host ? *host : element;
-  if ((!Blends(shown) && !(includesVeils_ && IsVeil(shown))) || IsOnPaper(shown)) return false;
+  if ((!Blends(shown) && !(impure_ && IsVeil(shown))) || IsOnPaper(shown)) return false;
   // Spot inks keep their plates.
   return !GOVPaints(element).AnySpace([](GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();

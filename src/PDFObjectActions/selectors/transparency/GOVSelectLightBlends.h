@@ -14,10 +14,10 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
                                 bool includesICC = false);
-  // Also panels, shadows and fades that let through colors beneath, whatever they blend in, but no text. Black ink alone
-  // takes the other inks away there: what darkens a photo in RGB would lie on it like fog. White, gray and black count as
-  // paper then.
-  void SetIncludesVeils() { includesVeils_ = true; }
+  // Also panels, shadows and fades that let through colors beneath, whatever they blend in, but no text.
+  // Black ink alone takes the other inks away there: what darkens a photo in RGB would lie on it like fog. White, gray,
+  // black and what is `impure`, which is to become black ink, count as paper then.
+  void SetIncludesVeils(GOVSelectColorType::ColorType impure) { impure_ = impure; }
 
   bool SelectBeginPage(GOPage&) override;
   bool SelectElement(GOElement& element) override;
@@ -30,6 +30,6 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
   bool IsOnPaper(const GOElement& element);
 
   GOVSelectColorType spaces_;
-  bool includesVeils_ = false;
-  GOVWork<std::optional<Elements>> onPaper_;  // of the page, when something on it blends so
+  std::optional<GOVSelectColorType::ColorType> impure_;  // when veils are included
+  GOVWork<std::optional<Elements>> onPaper_;             // of the page, when something on it blends so
 };
