@@ -134,13 +134,15 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     GOVForEachPageElement(page, [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
       const GOForm* const group = FindGroup(GOContextStack::GetForms());
-      const bool isLight = group && (GOVBlendsAsLight(*group) || (impure_ && LetsThrough(*group)));
+      const bool isLight = group && GOVBlendsAsLight(*group);
       if (group && group != lastGroup) ofGroup = isLight ? painted : paper;
       lastGroup = group;
       const GRect box = GOVGetClippedBox(each.element);
-      const bool isVeil = impure_ && IsVeil(each.element);
-      if ((isLight || isVeil || GOVBlendsAsLight(each.element)) && !(group ? ofGroup : painted).IsMostlyPainted(box))
+      const bool isVeil = impure_ && IsVeil(each.element);  // which shows also what lies beneath its group
+      if ((isLight || isVeil || GOVBlendsAsLight(each.element)) &&
+          !(group && !isVeil ? ofGroup : painted).IsMostlyPainted(box)) {
         found.insert(&each.element);
+      }
       const GOVPaints paints(each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
       const bool hasInk = !impure_ || HasColoredInk(paints, *impure_);
