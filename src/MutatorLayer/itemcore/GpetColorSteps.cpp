@@ -232,6 +232,11 @@ void GpetKeepLightBlends(GpetList& list, Colors::ColorType type, bool includesIC
   GpetWithoutProfiles(list, [&] {
     list.Select<GOVSelectLightBlends>(type, includesICC);
     list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetKeepsAllInks();
+    if (type != Colors::kRGB) return;
+    // It goes to CMYK with the other RGB colors, which tells of it.
+    list.Select<GOVSelectLightBlends>(type, includesICC).SetIncludesVeils(Colors::kImpureBlack);
+    list.And<Colors>(Colors::kAnyObject, Colors::kGray).SetSpecialColorRangeIncludesICC(true);
+    list.Add<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceRGB).EnableLogging(false);
   });
 }
 

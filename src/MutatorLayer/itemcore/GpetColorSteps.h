@@ -46,7 +46,8 @@ void GpetConvertToCMYK(
 // Those with an ICC profile to CMYK; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
 // For the colours in transparency groups of that type, before GpetConvertToCMYK: glows, shadows and other things whose
-// blend modes go by light keep their look when GpetConvertGroupSpaces has changed the groups.
+// blend modes go by light keep their look when GpetConvertGroupSpaces has changed the groups. So do gray shadows and
+// panels over colours in RGB: as black ink alone they would take away the other inks beneath.
 void GpetKeepLightBlends(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);
 // The blending spaces of transparency groups of that type: what was converted would blend in them.
 void GpetConvertGroupSpaces(GpetList& list, GOVSelectColorType::ColorType type, bool includesICC = false);

@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 namespace {
@@ -68,7 +69,10 @@ const GOForm* FindGroup(std::span<GOForm* const> forms) {
   return group != forms.end() ? *group : nullptr;
 }
 
-bool LetsThrough(const GOElement& element) { return element.GetFillAlpha() < 1 || element.GetSoftMask(); }
+bool LetsThrough(const GOElement& element) {
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  return element.GetFillAlpha() < 1 || element.GetSoftMask() || (image && image->IsSoftMasked());
+}
 
 bool IsVeil(GOElement& element) {
   const GOVPaints paints(element);
@@ -106,10 +110,10 @@ bool GOVSelectLightBlends::IsWanted(GOTransparencyGroup& group) {
          (group.GetGroupColorSpace()->GetComponentCount() == GOCMYKValue::kCount) == isOfInks;
 }
 
-bool GOVSelectLightBlends::Blends(const GOElement& element) {
-  const bool blends = GOVBlendsAsLight(element);
+bool GOVSelectLightBlends::Blends(const GOElement& element, bool (*test)(const GOElement&)) {
+  const bool blends = test(element);
   const std::span<GOForm* const> forms = GOContextStack::GetForms();
-  if (!blends && std::ranges::none_of(forms, [](const GOForm* form) { return GOVBlendsAsLight(*form); })) return false;
+  if (!blends && std::ranges::none_of(forms, [&](const GOForm* form) { return test(*form); })) return false;
 
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return false;
@@ -117,7 +121,7 @@ bool GOVSelectLightBlends::Blends(const GOElement& element) {
   bool isWanted = page->GetGroupColorSpace() ? IsWanted(*page) : spaces_.GetColorType() == GOVSelectColorType::kCMYK;
   for (GOForm* const form : forms) {
     if (!form->HasTransparencyGroup()) continue;
-    if (isWanted && GOVBlendsAsLight(*form)) return true;
+    if (isWanted && test(*form)) return true;
     // Groups that are not isolated go on in the space around them.
     if (form->IsIsolated() && form->GetGroupColorSpace()) isWanted = IsWanted(*form);
   }
@@ -164,7 +168,10 @@ bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   // What paints with a pattern or a glyph blends as a whole.
   auto* const host = dynamic_cast<GOElement*>(GOContextStack::GetHostElement());
   GOElement& shown = host ? *host : element;
-  if ((!Blends(shown) && !(impure_ && IsVeil(shown))) || IsOnPaper(shown)) return false;
+  const bool isOfInks = spaces_.GetColorType() == GOVSelectColorType::kCMYK;
+  const bool isVeil = impure_ && IsVeil(shown) && (isOfInks || Blends(shown, LetsThrough)) &&
+                      !IsWhiteColor(GOVPaints(shown).GetColor(kGOVFill));
+  if ((!isVeil && !Blends(shown, GOVBlendsAsLight)) || IsOnPaper(shown)) return false;
   // Spot inks keep their plates.
   return !GOVPaints(element).AnySpace([](GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();

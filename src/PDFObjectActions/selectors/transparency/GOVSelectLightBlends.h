@@ -14,7 +14,7 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
                                 bool includesICC = false);
-  // Also panels, shadows and fades that let through colors beneath, whatever they blend in, but no text.
+  // Also panels, shadows and fades that let through colors beneath, but no text; with kCMYK whatever they blend in.
   // Black ink alone takes the other inks away there: what darkens a photo in RGB would lie on it like fog. White, gray,
   // black and what is `impure`, which is to become black ink, count as paper then.
   void SetIncludesVeils(GOVSelectColorType::ColorType impure) { impure_ = impure; }
@@ -26,7 +26,7 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
   using Elements = std::unordered_set<const GOElement*>;
 
   bool IsWanted(GOTransparencyGroup& group);
-  bool Blends(const GOElement& element);
+  bool Blends(const GOElement& element, bool (*test)(const GOElement&));
   bool IsOnPaper(const GOElement& element);
 
   GOVSelectColorType spaces_;
