@@ -229,7 +229,8 @@ std::int32_t GFEncoding::ToUnicode(const GBuffer& source, GBuffer& out) const {
   std::int32_t result = kComplete;
   GBuffer units;
   for (const GCharCode& code : codes) {
-    if (!CodeToUnicode(code, units)) result = kReplaced;
+    // Where several glyphs show a word, some producers give its text to one of them, and none to the others.
+    if (!CodeToUnicode(code, units) || units.IsEmpty()) result = kReplaced;
     out.AppendBuffer(units);
   }
   return result;
