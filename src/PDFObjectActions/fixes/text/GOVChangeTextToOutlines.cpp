@@ -64,7 +64,8 @@ bool GOVChangeTextToOutlines::Collect(GOTextBase& text, std::vector<GPathData>& 
 GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   constexpr double kCoarsestFlatness = 1;
   std::vector<GPathData> outlines;
-  if (!text.GetParent() || !Collect(text, outlines)) return kUnchanged;
+  if (!text.GetParent()) return kUnchanged;
+  if (!Collect(text, outlines) && !GOVGlyphOutlines::CollectDrawn(text, outlines)) return kUnchanged;
   GOGraphicsState state;
   text.ExportGraphicsState(state);
   state.SetFillMode(text.IsFilled() ? kGONonzero : kGONoFill);

@@ -1,8 +1,13 @@
 #include "PDFObjectActions/support/text/GOVGlyphOutlines.h"
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
 
 namespace {
 
@@ -19,6 +24,23 @@ GText FindOutlineRefusal(const GOFontResource& font, bool respectPermissions) {
   if (respectPermissions && font.IsEmbedded() && !font.IsEmbeddingAllowed(kGOUseForEditing) && !font.IsFontInstalled())
     return kOutlinesForbidden;
   return font.GetFontRef().IsDownloadPending() ? kOutlineFontUnpaid : GText();
+}
+
+// Appends what the glyph fills; false when it draws anything else.
+bool AppendShapes(const GOType3GlyphContent& glyph, const GMatrix& placement, std::vector<GPathData>& outlines) {
+  for (std::int32_t i = 0; i < glyph.GetObjectCount(); ++i) {
+    const GOContentObject& object = glyph.GetObjectAt(i);
+    if (!glyph.IsShapeOnly() || !object.IsKind(GOObjectKind::kPath)) return false;
+    const auto& path = static_cast<const GOPath&>(object);
+    if (path.GetFillMode() != kGONonzero || path.IsStroked() || path.GetClipping()) return false;
+    if (path.GetFillAlpha() != 1 || path.GetSoftMask()) return false;
+    GPathData& outline = outlines.emplace_back();
+    path.ForEachSegments([&](const GPathData& segments) {
+      for (GPathIterator segment(segments); segment.Next();) outline.AppendSegment(segment);
+    });
+    outline.Transform(path.GetMatrix().Then(placement));
+  }
+  return true;
 }
 
 }  // namespace
@@ -41,4 +63,18 @@ bool GOVGlyphOutlines::Collect(const GOTextBase& text, const Options& options, s
   }
   if (glyph.HasDecodingError()) reason = kOutlineCodesUnreadable;
   return !reason;
+}
+
+bool GOVGlyphOutlines::CollectDrawn(const GOText& text, std::vector<GPathData>& outlines) {
+  if (!text.GetFont() || text.GetFont()->GetFontKind() != GOFontResource::kType3) return false;
+  if (!text.IsFilled() || text.IsStroked()) return false;
+  auto& font = static_cast<GOType3FontResource&>(*text.GetFont());
+  bool isWhole = true;
+  const auto collect = [&] {
+    for (GOTextIterator glyph(text); isWhole && glyph.Next();) {
+      const GOType3GlyphContent* const drawing = font.GetGlyphContentForCode(glyph.GetCharCode().Data()[0]);
+      isWhole = !drawing || AppendShapes(*drawing, glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()), outlines);
+    }
+  };
+  return GOTryFontStep(collect) && isWhole;
 }
