@@ -61,11 +61,14 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
   CopySyntaxIssues();
 
   GOApplyDefaultSpaces(content);
+  const bool needs[] = {inheritedColorUse_[kFilling] || inheritedSpaceUse_[kFilling],
+                        inheritedColorUse_[kStroking] || inheritedSpaceUse_[kStroking]};
   if (GOContainer* owner = content.GetOwner(); owner && owner->GetContainerTypeMask().Contains(GOObjectKind::kForm)) {
-    static_cast<GOForm*>(owner)->SetInheritedColorUse(inheritedColorUse_[kFilling], inheritedColorUse_[kStroking]);
+    auto& form = static_cast<GOForm&>(*owner);
+    form.SetInheritedColorUse(inheritedColorUse_[kFilling], inheritedColorUse_[kStroking]);
+    form.SetInheritedColorNeed(needs[kFilling], needs[kStroking]);
   } else if (content.IsKind(GOObjectKind::kType3GlyphContent)) {
-    static_cast<GOType3GlyphContent&>(content).SetInheritedColorUse(inheritedColorUse_[kFilling],
-                                                                    inheritedColorUse_[kStroking]);
+    static_cast<GOType3GlyphContent&>(content).SetInheritedColorUse(needs[kFilling], needs[kStroking]);
   }
   if (lexer.HasBrokenOff()) throw GOSimpleException(kContentBrokenOff);
   content.SetComplete(true);

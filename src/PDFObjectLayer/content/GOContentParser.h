@@ -105,6 +105,7 @@ class GOContentParser final : GNonCopyable {
   void SetColorSpace(Side side);
   void SetColorComponents(Side side);
   void SetPattern(Side side);
+  void NoteSpaceUse(Side side);
 
   // Paths.
   void AddSegment(GOContentTokenKind token);
@@ -145,6 +146,7 @@ class GOContentParser final : GNonCopyable {
   GOPathBuilder path_;
   GOFillMode pendingClip_ = kGONoFill;
   std::array<bool, kSideCount> inheritedColorUse_ = {};
+  std::array<bool, kSideCount> inheritedSpaceUse_ = {};
   std::int32_t addedSinceYield_ = 0;
 
   // Records that objects can share.

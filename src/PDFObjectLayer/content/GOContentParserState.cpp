@@ -194,8 +194,16 @@ void GOContentParser::SetColorSpace(Side side) {
   }
 }
 
+// A colour without a space before it is one of the space that the content starts with.
+void GOContentParser::NoteSpaceUse(Side side) {
+  if (GetColor(*GetCurrentState().GetColorState(), side).GetOrigin() == GOColor::kInherited &&
+      !levels_.back().colors[side].paintsNothing)
+    inheritedSpaceUse_[side] = true;
+}
+
 void GOContentParser::SetColorComponents(Side side) {
   CheckOperands(1, 0);
+  NoteSpaceUse(side);
   const GOColorSpaceRef space = GetColor(*GetCurrentState().GetColorState(), side).GetColorSpace();
   std::span<const double> components = operands_.PopNumberRun();
   // As for other operators the last ones count, else the color would paint nothing.
@@ -206,6 +214,7 @@ void GOContentParser::SetColorComponents(Side side) {
 }
 
 void GOContentParser::SetPattern(Side side) {
+  NoteSpaceUse(side);
   const GOColorSpaceRef space =
       resources_->GetUncoloredPatternSpace(PopName(), levels_.back().colors[side].patternSpace);
   const auto* uncolored = space->As<GOUncoloredTilingColorSpace>();

@@ -241,7 +241,7 @@ void GOContentWriter::WriteInlineImageColorSpace(GOColorSpaceResource& space) {
 void GOContentWriter::BeginForm(GOForm& form) {
   const GOGraphicsState state = form.GetInitialGraphicsState();
   const GOStateRef<GOColorState>& colors = state.GetColorState();
-  const BothSides<bool> uses = {form.UsesInheritedFill(), form.UsesInheritedStroke()};
+  const BothSides<bool> uses = {form.NeedsInheritedFill(), form.NeedsInheritedStroke()};
   BothSides<bool> inherits = {uses[kFill] && Inherits(form, kFill, colors->GetFillColor()),
                               uses[kStroke] && Inherits(form, kStroke, colors->GetStrokeColor())};
   EnterObject(form, inherits);

@@ -275,7 +275,7 @@ void GOContentWriter::WriteSoftMaskPreamble(const GOTransparencyState& wanted, B
   if (group)
     WriteInheritedState(
         *group, mask.GetInitialGraphicsState(),
-        {!inherits[kFill] && group->UsesInheritedFill(), !inherits[kStroke] && group->UsesInheritedStroke()});
+        {!inherits[kFill] && group->NeedsInheritedFill(), !inherits[kStroke] && group->NeedsInheritedStroke()});
 }
 
 // A glyph starts from any text's transparency and overprint, so what it has set itself it goes on setting.

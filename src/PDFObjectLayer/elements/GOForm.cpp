@@ -171,6 +171,8 @@ GOForm::GOForm(const GOForm& source, GOCloneStrategy& strategy)
       text_(source.text_.Clone(strategy)),
       inheritsFill_(source.inheritsFill_),
       inheritsStroke_(source.inheritsStroke_),
+      needsFill_(source.needsFill_),
+      needsStroke_(source.needsStroke_),
       isTextClipping_(source.isTextClipping_) {
   SetGroupColorSpaceOverride(strategy.CloneResourceOf(source.GetGroupColorSpaceOverride()));
   if (!source.content_) return;
@@ -304,7 +306,7 @@ GOGraphicsState GOForm::GetInitialGraphicsState() const {
 bool GOForm::UsesInheritedColor(bool GOForm::*inherits, const GOColor& (GOColorState::*color)() const) const {
   if (!content_ || !content_->IsComplete()) return true;
   if (this->*inherits && !content_->IsModified()) return true;
-  const bool ofFill = inherits == &GOForm::inheritsFill_;
+  const bool ofFill = color == &GOColorState::GetFillColor;
   for (std::int32_t i = 0; i < content_->GetObjectCount(); ++i) {
     const GOContentObject& object = content_->GetObjectAt(i);
     if (this->*inherits && PaintsInherited(object, ofFill)) return true;

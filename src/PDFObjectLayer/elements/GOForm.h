@@ -81,8 +81,12 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   bool UsesInheritedStroke() const {
     return UsesInheritedColor(&GOForm::inheritsStroke_, &GOColorState::GetStrokeColor);
   }
+  // Whether it depends on them at all: it may also give colours of its own in their spaces, as forms of Ghostscript do.
+  bool NeedsInheritedFill() const { return UsesInheritedColor(&GOForm::needsFill_, &GOColorState::GetFillColor); }
+  bool NeedsInheritedStroke() const { return UsesInheritedColor(&GOForm::needsStroke_, &GOColorState::GetStrokeColor); }
   // For the parser.
   void SetInheritedColorUse(bool fill, bool stroke) { inheritsFill_ = fill, inheritsStroke_ = stroke; }
+  void SetInheritedColorNeed(bool fill, bool stroke) { needsFill_ = fill, needsStroke_ = stroke; }
 
   bool HasTransparencyGroup() const override { return GetFormResource().HasTransparencyGroup(); }
   void RemoveTransparencyGroup() override;
@@ -108,6 +112,8 @@ class GOForm final : public GOXObject, public GOContainer, public GOTransparency
   GOStateRef<GOTextState> text_;
   bool inheritsFill_ = false;
   bool inheritsStroke_ = false;
+  bool needsFill_ = false;
+  bool needsStroke_ = false;
   bool isTextClipping_ = false;
   mutable std::optional<GMatrix> formMatrix_;
   std::unique_ptr<GOResourceManager> resources_;

@@ -220,6 +220,21 @@ TEST_F(Forms, ColoursThatTheyInheritSurviveARewrittenPage) {
   }
 }
 
+// Ghostscript writes forms whose colours lack a space, since the page has set it.
+TEST_F(Forms, ColoursInASpaceThatTheyInheritSurviveARewrittenPage) {
+  const std::string paint = "0 1 0 scn 0 1 0 SCN 9 w 5 5 90 90 re B";
+  for (const std::string nested : {"", "/G Do"}) {
+    Load("1 0 0 rg 0 0 1 RG /F Do", "/XObject << /F 10 0 R /G 11 0 R >>",
+         FormObject(10, nested.empty() ? paint : nested) + FormObject(11, paint));
+    FormCounter counter;
+    Page().GetContent()->Accept(counter);
+    EXPECT_FALSE(ObjectAt<GOForm>(0).UsesInheritedFill());
+    EXPECT_TRUE(ObjectAt<GOForm>(0).NeedsInheritedFill() && ObjectAt<GOForm>(0).NeedsInheritedStroke());
+    Rewrite();
+    EXPECT_EQ(Render("inherited-space.pdf"), "00ff00") << nested;
+  }
+}
+
 TEST_F(Forms, AContentThatBreaksOffIsNeverWritten) {
   GOForm& form = LoadForm("0 0 9 9 re f nonsense");
   EXPECT_ANY_THROW(form.GetContent());

@@ -73,7 +73,7 @@ bool GOVSelectDefaultColors::SelectBeginForm(GOForm& form) {
   const auto known = isAlikeEverywhere ? work_->forms.find(form.GetStream()) : work_->forms.end();
   if (known != work_->forms.end()) return known->second;
   const bool selected = FindForbiddenFamilies(form).Any();
-  if (isAlikeEverywhere && !form.UsesInheritedFill() && !form.UsesInheritedStroke())
+  if (isAlikeEverywhere && !form.NeedsInheritedFill() && !form.NeedsInheritedStroke())
     work_->forms[form.GetStream()] = selected;
   return selected;
 }
