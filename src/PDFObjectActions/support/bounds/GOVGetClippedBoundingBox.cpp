@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 
+#include <cmath>
+
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -23,7 +25,10 @@ bool IsAsLargeAsPage(const GOForm& form, const GRect& box) {
   if (!page) return false;
   const GSize size = GOVBoxTests::GetSize(box);
   const GSize shown = GOVBoxTests::GetSize(GOVGetShownBox(*page, GOPage::kCropBox, true));
-  return (size.width + kRounding >= shown.width && size.height + kRounding >= shown.height) ||
+  if (size.width + kRounding >= shown.width && size.height + kRounding >= shown.height) return true;
+  // Where several pages share a sheet, each has up to half of it, and keeps its margins.
+  constexpr double kHalf = 0.51;
+  return std::fabs(form.GetPlacementMatrix().GetDeterminant()) > kHalf &&
          GOVBoxTests::AreEqual(form.GetBBox(), page->GetBox(GOPage::kMediaBox), kRounding);
 }
 
