@@ -116,7 +116,10 @@ void GFAppendCodeSpace(const GTable<GCharCodeRange>& ranges, GBuffer& buffer) {
 }
 
 bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts) {
-  if (encoding.HasToUnicodeCMap()) return true;
+  return encoding.HasToUnicodeCMap() || GFRenewToUnicodeCMap(encoding, texts);
+}
+
+bool GFRenewToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts) {
   Entries entries(encoding, texts);
   GTable<GCharCodeRange> ranges;
   encoding.GetCodeSpaceRanges(ranges);

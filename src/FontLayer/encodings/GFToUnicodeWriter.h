@@ -9,6 +9,8 @@
 // With `texts` the glyphs of a simple encoding that have these names stand for these texts instead.
 using GFTextsByGlyphName = std::map<std::string, GBuffer, std::less<>>;
 bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts = nullptr);
+// The same, but one that it has is replaced, too: what that one doesn't tell comes from the encoding.
+bool GFRenewToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts = nullptr);
 // Appends two upper-case digits for each byte of the code.
 void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer);
 // Appends the part of a CMap that tells which strings are codes.

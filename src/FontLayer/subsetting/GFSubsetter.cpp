@@ -50,6 +50,41 @@ void AddOtherReadings(const GFEncodingSimple& encoding, std::uint8_t byte, std::
 
 }  // namespace
 
+// ISO 32000-1, 9.6.6.4. Where that leaves a choice, or readers do as they like, all ways have to lead to one glyph.
+GFCodeMap GFGetCertainGlyphs(const GFEncodingSimple& encoding, bool isSymbolic) {
+  constexpr std::int32_t kByCharacter = 0;
+  const GFFontTrueType font(encoding.GetFont());
+  GFFontImp& program = static_cast<GFFontImp&>(*font.GetImp());
+  if (program.GetSFNT().IsCutOff()) return {};
+  const GFGlyphFinder& finder = program.GetFinder();
+  const bool goesByCharacter = font.HasCmapSubtable(3, 1) && !(isSymbolic && font.HasCmapSubtable(3, 0));
+  const GBuffer& base = encoding.GetBaseEncodingName();
+  GFCodeMap codes;
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    const auto byte = static_cast<std::uint8_t>(i);
+    const GCharCode code(byte);
+    std::int32_t gid, named;
+    if (!encoding.GetGlyphID(code, gid) || gid == 0) continue;
+    const bool isNamed =
+        base == "WinAnsiEncoding" || base == "MacRomanEncoding" || encoding.GetDifferences().Contains(byte);
+    GBuffer name;
+    std::set<std::int32_t> readings;
+    if (isNamed) {
+      encoding.MapCodeToGlyphName(code, name);
+    } else {
+      GStandardEncoding::GetInstance()->GetGlyphName(code, name);
+    }
+    if (isNamed && goesByCharacter && font.GetGlyphIDByName(name, kByCharacter, named)) {
+      readings.insert(named);
+    } else {
+      if (!isSymbolic) finder.AddGlyphsOfName(name, readings);
+      if (isSymbolic || !isNamed) finder.AddGlyphsOfCode(byte, readings);
+    }
+    if (readings == std::set{gid}) codes.emplace(byte, gid);
+  }
+  return codes;
+}
+
 std::string GFSubsetterBase::MakeSubsetTag(const std::set<std::int32_t>& glyphs, std::set<std::string>* usedTags) {
   GBuffer numbers, digest;
   for (const std::int32_t gid : glyphs) {
@@ -107,6 +142,11 @@ bool GFSubsetter::AddGlyph(const GBuffer& bytes, const GEncoding& encoding, GFRe
   return true;
 }
 
+void GFSubsetter::SetCodeMap(const GFCodeMap& codes) {
+  codes_ = codes;
+  for (const auto& [code, gid] : codes) AddGlyphID(static_cast<std::int32_t>(gid));
+}
+
 bool GFSubsetter::Finish() {
   if (isFinished_) return program_ != nullptr;
   isFinished_ = true;
@@ -116,8 +156,9 @@ bool GFSubsetter::Finish() {
   try {
     font_.CheckGlyphTime();
     const bool isTrueType = GFFontTrueType::CanHold(font_);
-    const bool isMade = isTrueType ? GFSubsetterTrueType(GFFontTrueType(font_), name_).Write(glyphs_, program, report_)
-                                   : GFSubsetterCFF(font_, name_).Write(glyphs_, program, report_);
+    const bool isMade = isTrueType
+                            ? GFSubsetterTrueType(GFFontTrueType(font_), name_, codes_).Write(glyphs_, program, report_)
+                            : GFSubsetterCFF(font_, name_).Write(glyphs_, program, report_);
     if (isMade) program_ = std::make_shared<const GBuffer>(std::move(program));
   } catch (const GFException& exception) {
     report_.AddError(exception.GetMessage());

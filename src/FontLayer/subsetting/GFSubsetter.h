@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -9,7 +10,13 @@
 #include "FontLayer/subsetting/GFReport.h"
 
 class GEncoding;
+class GFEncodingSimple;
 class GInStream;
+
+// Codes of a simple font, and their glyphs.
+using GFCodeMap = std::map<std::uint32_t, std::uint32_t>;
+// Those of a TrueType font for which all readers show the same glyph.
+GFCodeMap GFGetCertainGlyphs(const GFEncodingSimple& encoding, bool isSymbolic);
 
 // What a font resource needs of the subset that replaces its font.
 class GFSubsetterBase {
@@ -41,6 +48,8 @@ class GFSubsetter final : public GFSubsetterBase {
   bool AddGlyph(const GBuffer& bytes, const GEncoding& encoding, GFReport& report);
   // Adds a glyph by its number.
   void AddGlyphID(std::int32_t gid) { glyphs_.insert(gid); }
+  // Adds these glyphs of a TrueType font, which the subset then finds by this map alone.
+  void SetCodeMap(const GFCodeMap& codes);
   // Makes the subset, once. False, and errors in GetReport, when that failed.
   bool Finish();
   // The subset, made when needed; empty when that failed.
@@ -56,6 +65,7 @@ class GFSubsetter final : public GFSubsetterBase {
   std::string name_;
   std::set<std::string>* usedTags_;
   std::set<std::int32_t> glyphs_{0};
+  GFCodeMap codes_;
   GFReport report_;
   bool isFinished_ = false;
   std::shared_ptr<const GBuffer> program_;

@@ -194,14 +194,16 @@ GBuffer WriteSegmentMap(Mapping mapping) {
   return out;
 }
 
-GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::set<std::int32_t>& glyphs) {
+GBuffer WriteCharacterMaps(const GFFontTrueType& font, FT_Face face, const std::set<std::int32_t>& glyphs,
+                           const GFCodeMap& codes) {
   struct Map {
     int platform, encoding;
     GBuffer bytes;
   };
   std::vector<Map> maps;
   std::set<std::pair<int, int>> seen;  // of several of a kind, readers take the first
-  for (int i = 0; i < face->num_charmaps; ++i) {
+  if (!codes.empty()) maps.push_back({1, 0, WriteByteMap({codes.begin(), codes.end()})});
+  for (int i = 0; i < face->num_charmaps && codes.empty(); ++i) {
     const FT_CharMap map = face->charmaps[i];
     const int platform = map->platform_id, encoding = map->encoding_id;
     const bool isByteMap = platform == 1 && encoding == 0;
@@ -328,7 +330,7 @@ bool GFSubsetterTrueType::Write(std::set<std::int32_t>& glyphs, GBuffer& out, GF
   SetUInt16(head, 50, 1);
   SetUInt16(maxp, 4, static_cast<std::size_t>(count));
   SetUInt16(hhea, 34, static_cast<std::size_t>(count));
-  const GBuffer maps = WriteCharacterMaps(font_, font.GetFace(), glyphs);
+  const GBuffer maps = WriteCharacterMaps(font_, font.GetFace(), glyphs, codes_);
   const GBuffer post = WritePostScriptTable(source, font.GetFace(), glyphs, count);
   const GBuffer names = WriteNameTable(source, name_);
 

@@ -16,6 +16,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontMetadata.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeTrueTypeEncoding.h"
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
 #include "PDFObjectActions/fixes/images/GOVChangeImageInterpolation.h"
 #include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
@@ -46,6 +47,7 @@
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByPDFVersion.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectPDFX4TrueTypeFont.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 
 namespace {
@@ -79,6 +81,9 @@ class PDFAFixes {
     list_.All();
     list_.Fix<GOVChangeRemoveJavascript>();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
+    list_.Select<GOVSelectPDFX4TrueTypeFont>(GOPDFAStandardCode(level_));
+    list_.Fix<GOVChangeTrueTypeEncoding>();
+    list_.All();
     list_.Fix<GOVChangeFontMetadata>();
     MakeMetadataConsistent();  // other items may have named several authors
     list_.All();

@@ -10,6 +10,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeTrueTypeEncoding.h"
 #include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
 #include "PDFObjectActions/fixes/images/GOVChangeRemoveOPI.h"
@@ -38,6 +39,7 @@
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
+#include "PDFObjectActions/selectors/standards/GOVSelectPDFX4TrueTypeFont.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4XMPPrefixes.h"
 
 namespace {
@@ -68,7 +70,12 @@ class PDFXFixes {
     // Pages whose boxes other items change may have one too many now, and reach over what lay beside them.
     AppendPages();
     FlattenAnnotations(/*isFirst=*/false);
-    if (is4_) AppendFonts(/*reportFailures=*/false);  // what lay beside the page was free to lack them
+    if (is4_) {
+      AppendFonts(/*reportFailures=*/false);  // what lay beside the page was free to lack them
+      list_.Select<GOVSelectPDFX4TrueTypeFont>(standard_);
+      SelectScope();
+      list_.Fix<GOVChangeTrueTypeEncoding>();
+    }
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeTrueTypeEncoding.h"
 #include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
 #include "font-services/GSkyFontsTool.h"
@@ -145,6 +146,44 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   Apply(table);
   EXPECT_EQ(Apply("4602: ; 4726:"), "");
   EXPECT_EQ(Pixels(), pixels);
+}
+
+// As Scribus, Ghostscript, Quartz and TCPDF write them: the standards want one map, or one of two plain encodings.
+TEST_F(FontFixes, GiveTrueTypeFontsOneMapOfTheSameGlyphs) {
+  const std::string found = "TrueType font encoding is not compatible with PDF/X-4 or PDF/X-4p (1x on page 1)";
+  const struct {
+    const char *text, *encoding, *flags, *shown;
+    bool isMended;
+  } cases[] = {
+      {"ab", "/Encoding<</Differences[97/uni0416/fi]>>", "32", "\u0416fi", true},
+      {"ab\\200", "/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[97/Omega]>>", "32", "\u2126b\u20ac", true},
+      {"ab", "/ToUnicode 12 0 R/Encoding<</BaseEncoding/MacRomanEncoding/Differences[99/A]>>", "32", "Xb", true},
+      {"ab\\200", "/Encoding/WinAnsiEncoding", "4", "ab\u20ac", true},
+      {"ab", "", "4", "ab", true},
+      {"ab", "", "32", "ab", true},
+      {"ab\\351", "", "4", "", false},  // the maps for Windows and for the Mac have different glyphs
+      {"ab\\003", "/Encoding<</Differences[97/c]>>", "32", "", false},
+  };
+  for (const auto& row : cases) {
+    SCOPED_TRACE(std::string(row.encoding) + row.flags);
+    std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (" + std::string(row.text) + ") Tj ET", OpenTrueTypeFont());
+    const auto replace = [&](const std::string& old, const std::string& with) {
+      page.replace(page.find(old), old.size(), with);
+    };
+    replace("/Encoding/WinAnsiEncoding", row.encoding);
+    replace("/Flags 32", std::string("/Flags ") + row.flags);
+    Start(page +
+          " & stream 12 <<>> begincmap 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfchar <61> <0058> "
+          "endbfchar endcmap");
+    const std::string pixels = Pixels(), text = row.isMended ? std::string(row.shown) + '\n' : Text();
+    ASSERT_EQ(Apply("4379:"), found);
+    GOVTable table;
+    table.AddVisitor(std::make_unique<GOVChangeTrueTypeEncoding>());
+    Apply(table);
+    EXPECT_EQ(Apply("4379:"), row.isMended ? "" : found);
+    EXPECT_EQ(Pixels(), pixels);
+    EXPECT_EQ(Text(), text);
+  }
 }
 
 TEST_F(FontFixes, LeaveTextsWhoseFontNamesAWrongCollection) {
