@@ -5,7 +5,6 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
-#include "PDFObjectActions/support/state/GOVSoftMaskGroup.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
@@ -22,13 +21,12 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   enum Target : std::int32_t { kNamedLayer = 4361, kSelectedLayers = 4828 };  // the IDs
 
   explicit GOVChangeOC(Target target)
-      : GOVClass(
-            {.id = target,
-             .name = target == kNamedLayer ? kAddToNamed : kSelectedName,
-             .certify = GOVCertify::kOptionalContent | GOVCertify::kPageContent | GOVCertify::kAnnotations,
-             .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) - GOVKinds::kSubPath,
-             .needs = target == kSelectedLayers ? GOVFacts::kLayers : 0,
-             .changes = target == kNamedLayer ? GOVFacts::kLayers : 0}) {
+      : GOVClass({.id = target,
+                  .name = target == kNamedLayer ? kAddToNamed : kSelectedName,
+                  .certify = GOVCertify::kOptionalContent | GOVCertify::kPageContent | GOVCertify::kAnnotations,
+                  .kinds = (GOVKinds::kAllContents | GOVKinds::kContentObjects | GOVKinds::kAnnotation) - kLeftAlone,
+                  .needs = target == kSelectedLayers ? GOVFacts::kLayers : 0,
+                  .changes = target == kNamedLayer ? GOVFacts::kLayers : 0}) {
     Ready();
   }
   GString GetDescription() const override {
@@ -71,7 +69,6 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   Result ChangeClippingGroup(GOClippingGroup&) override { return kUnchanged; }
 
   Result ChangeContentElement(GOContentObject& object) override {
-    if (GOVIsSoftMaskGroup(object)) return kUnchanged;
     GOOCGroupList present;
     GOCollectEffectiveOC(object, present);
     const Layers missing = FindMissing(present);
@@ -95,6 +92,8 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
 
  private:
   using Layers = GTable<GOOCGroup*>;
+  // A hidden layer would take along whatever is seen through a soft mask that lost its picture.
+  static constexpr GOObjectTypeSet kLeftAlone = GOVKinds::kSubPath | GOVKinds::kSoftMaskContent;
 
   void Fields(GOVFields& f) override {
     if (f.IsReading()) exclusive_ = false;
