@@ -364,6 +364,9 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n1163 Pages=1",
        "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"},
       {"actions A\n3113 Binding=$Side", "line 2: Binding can't come from a variable"},
+      {"actions A\n1231 PageRange=2-3", "line 2: PageRange needs SpecialPageType=4"},
+      {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area needs Use=3"},
+      {"actions A\n2006 ColorName=$Ink", "line 2: ColorName needs SelectAll=false"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
       {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {

@@ -667,6 +667,33 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
   }
 }
 
+// Without its switch such a parameter would do nothing, and the action would take all pages, inks or layers.
+void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
+  static constexpr struct {
+    std::int32_t action;
+    std::string_view parameter, needed, value;
+  } kRows[] = {{1229, "ColorantName", "SelectAllSpotColors", "false"},
+               {1231, "PageRange", "SpecialPageType", "4"},
+               {2004, "Area", "Use", "3"},
+               {2004, "Rect", "Use", "2"},
+               {2006, "ColorName", "SelectAll", "false"},
+               {3114, "AfterPagesRange", "AfterPages", "true"},
+               {3114, "BeforePagesRange", "BeforePages", "true"},
+               {3114, "ExactNumber", "HasStopCondition", "false"},
+               {3114, "SourceFile", "InsertFromDocument", "true"},
+               {3114, "SourceFilePageRange", "SourceFileAllPages", "false"},
+               {4362, "LayerName", "RestrictToName", "true"},
+               {4366, "LayerName", "RestrictToName", "true"},
+               {4793, "LayerName", "RestrictToName", "true"}};
+  const auto find = [&](std::string_view key) { return std::ranges::find(statement, key, &Word::key); };
+  for (const auto& row : kRows) {
+    if (row.action != visitor.GetVisitorID() || find(row.needed) != statement.end()) continue;
+    const auto word = find(row.parameter);
+    if (word != statement.end() && ShowValue(*visitor.GetParameter(std::string(row.needed))) != row.value)
+      Fail(*word, word->key + " needs " + std::string(row.needed) + '=' + std::string(row.value));
+  }
+}
+
 std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std::filesystem::path& folder) {
   std::unique_ptr<GOVisitorBase> visitor = CreateAction(statement[0]);
   const GOVFamily family = visitor->GetVisitorFamily();
@@ -685,6 +712,7 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   }
   LoadParameters(*visitor, parameters);
   SetStoredTags(*visitor, storedTags);
+  RequireSwitches(*visitor, statement);
   return visitor;
 }
 

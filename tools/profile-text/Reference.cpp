@@ -35,12 +35,16 @@ The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page fre
 stored lists expect.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
-others: make the list anew after each change.
+others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
+has `NumOfPages`, which most have already.
 
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 
 `GOVSelectPages` goes by its `PageRange` only with `SpecialPageType=4`.
+
+The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
+the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items
