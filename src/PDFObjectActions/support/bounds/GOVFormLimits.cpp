@@ -37,13 +37,13 @@ GRect GetBoxOf(const GOForm& form) {
   return box;
 }
 
-// Such clips come last.
 bool HasLimit(const GOElement& element) {
-  const GOClipRef& clip = element.GetClipping();
-  if (!clip || !clip->IsPlainGroup()) return clip && GOVFormLimits::IsLimit(*clip);
-  const auto& group = static_cast<const GOClippingGroup&>(*clip);
-  const std::vector<GOClipRef> last = group.GetMembers(group.GetCount() - 1);
-  return !last.empty() && GOVFormLimits::IsLimit(*last.front());
+  return element.GetClipping() && GOVFormLimits::IsLimit(*element.GetClipping());
+}
+
+void MarkAsLimit(GOClippingObject& clip) {
+  if (!clip.IsPlainGroup()) return clip.SetFlags(kIsLimit);
+  for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) MarkAsLimit(*member);
 }
 
 void MoveLimits(GOElement& element, const GMatrix& matrix) {
@@ -80,7 +80,7 @@ class OpenForms {
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
   // form do so one by one, since one of them is to leave it.
   void HandDown(std::size_t index, const GOClipRef& limit, bool isBox) const {
-    limit->SetFlags(kIsLimit);
+    MarkAsLimit(*limit);
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
     const GRect bounds = limit->GetBounds(kGOContentSpace);
@@ -120,7 +120,10 @@ GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)
 }  // namespace
 
 bool GOVFormLimits::IsLimit(const GOClippingObject& clip) {
-  return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected();
+  if (!clip.IsPlainGroup()) return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected();
+  const auto& group = static_cast<const GOClippingGroup&>(clip);
+  const std::vector<GOClipRef> last = group.GetMembers(group.GetCount() - 1);
+  return !last.empty() && IsLimit(*last.front());
 }
 
 GRect GOVFormLimits::GetRoom(const GOContent* within) {

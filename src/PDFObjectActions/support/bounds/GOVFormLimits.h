@@ -24,7 +24,8 @@ class GOVFormLimits {
   // would vanish: then the same of it shows in its new place.
   void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
 
-  // Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself.
+  // Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself. In a
+  // group such clips come last.
   static bool IsLimit(const GOClippingObject& clip);
 
  private:
