@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 
+#include <algorithm>
+
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
@@ -31,6 +33,12 @@ GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(cons
   }
   if (last && group->IsPlainGroup()) *last = {group, result};
   return result;
+}
+
+bool GOVHasSelectedClip(const GOClippingObject& clip) {
+  if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected();
+  return std::ranges::any_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
+                             [](const GOClipRef& member) { return GOVHasSelectedClip(*member); });
 }
 
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix) {

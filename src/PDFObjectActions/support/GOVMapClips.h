@@ -14,5 +14,8 @@ struct GOVMappedClips {
 GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(const GOClipRef&)>& map,
                       GOVMappedClips* last = nullptr);
 
+// Whether the clip or one of its members is selected.
+bool GOVHasSelectedClip(const GOClippingObject& clip);
+
 // A copy of the clip and of all its members, moved by a matrix of its content.
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix);

@@ -1,6 +1,5 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
@@ -112,12 +111,6 @@ GAObject TurnFieldLook(const GADict& field, const GMatrix& matrix) {
   return look;
 }
 
-bool HasSelectedClip(const GOClippingObject& clip) {
-  if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected();
-  return std::ranges::any_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
-                             [](const GOClipRef& member) { return HasSelectedClip(*member); });
-}
-
 // Where a text stands doesn't hang on its glyphs: one that can't be read must not keep the text back when all around it
 // moves.
 template <class Change>
@@ -208,7 +201,7 @@ GMatrix GOVChangeMatrix::GetEffectiveMatrix() const {
 
 // Selected clips move by themselves, and those that stand for the box of a form with it.
 bool GOVChangeMatrix::StaysBehind(const GOClippingObject& clip) const {
-  return !HasSelectedClip(clip) && !GOVFormLimits::IsLimit(clip);
+  return !GOVHasSelectedClip(clip) && !GOVFormLimits::IsLimit(clip);
 }
 
 GRect GOVChangeMatrix::GetStayingWindow(const GOClipRef& clip) {
@@ -225,8 +218,8 @@ GRect GOVChangeMatrix::GetStayingWindow(const GOClipRef& clip) {
   return windows.back();
 }
 
-// A clip that isn't selected stays, as the frame of a picture does. But most programs clip each object to its own box
-// or to the page: where the clip would hide more than before, or everything, it goes with the element.
+// A clip that isn't selected stays, as the frame of a picture does while some of that shows there. But most programs
+// clip each object to its own box or to the page: where the clip would hide more than before, it goes with the element.
 void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   constexpr double kNoCrop = 1;
   const GOClipRef clip = element.GetClipping();
@@ -238,8 +231,9 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   const GRect moved = GRect(box).Transform(effective);
   if (GOVBoxTests::IsInside(moved, clip->GetBounds(kGOContentSpace))) return;
   const GRect window = GetStayingWindow(clip);
-  const bool isHidden = GOVBounds::Cut(box, window).IsEmpty(), isCropped = !GOVBoxTests::IsInside(box, window, kNoCrop);
-  if (isHidden || (isCropped ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window))) return;
+  const bool isHidden = GOVBounds::Cut(box, window).IsEmpty();
+  const bool isFramed = GOVFormLimits::IsPicture(element) && !GOVBoxTests::IsInside(box, window, kNoCrop);
+  if (isHidden || (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window))) return;
 
   TakenClips& taken = work_->takenClips;
   if (taken.matrix != effective) taken = {effective, {}};

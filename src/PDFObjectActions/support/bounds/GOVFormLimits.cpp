@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -12,7 +11,6 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOForm.h"
-#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -39,6 +37,23 @@ GRect GetBoxOf(const GOForm& form) {
 
 bool HasLimit(const GOElement& element) {
   return element.GetClipping() && GOVFormLimits::IsLimit(*element.GetClipping());
+}
+
+// The clip itself, where it needn't be taken apart.
+std::vector<GOClipRef> GetMembers(const GOClipRef& clip, bool apart) {
+  if (!clip) return {};
+  return apart && clip->IsPlainGroup() ? static_cast<const GOClippingGroup&>(*clip).GetMembers() : std::vector{clip};
+}
+
+// What those of the element's clips let through that stand for a box, or the others.
+GRect GetWindow(const GOElement& element, bool limits) {
+  GRect window = GOVBounds::kEverywhere;
+  const bool isLimited = HasLimit(element);
+  for (const GOClipRef& member : GetMembers(element.GetClipping(), isLimited)) {
+    if ((isLimited && GOVFormLimits::IsLimit(*member)) == limits)
+      window = GOVBounds::Cut(window, member->GetBounds(kGOContentSpace));
+  }
+  return window;
 }
 
 void MarkAsLimit(GOClippingObject& clip) {
@@ -78,8 +93,8 @@ class OpenForms {
   const std::vector<GOForm*>& Get() const { return forms_; }
 
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
-  // form do so one by one, since one of them is to leave it.
-  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox) const {
+  // form do so one by one, since one of them is to leave it: the `mover`, if known, whose own clip is where it will be.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const GOElement* mover) const {
     MarkAsLimit(*limit);
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
@@ -90,12 +105,15 @@ class OpenForms {
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
         const GMatrix inwards = forms_[index - 1]->GetPlacementMatrix().GetInverse();
-        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards));
+        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards), mover);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
-      if (const GOClipRef& clip = element.GetClipping())
+      if (&element == mover) {
+        shown = GOVBounds::Cut(shown, GetWindow(element, true));
+      } else if (const GOClipRef& clip = element.GetClipping()) {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
+      }
       if (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element))) continue;
       element.AddClipping(limit);
     }
@@ -130,7 +148,11 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
 }
 
-void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
+bool GOVFormLimits::IsPicture(const GOElement& element) {
+  return element.IsKind(GOObjectKind::kXObject) || element.IsKind(GOObjectKind::kImageInterface);
+}
+
+void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GOElement* mover) {
   const OpenForms open;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (std::size_t i = 0; i < open.Get().size(); ++i) {
@@ -140,29 +162,29 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
       if (opened_.insert(form.GetCreationNumber()).second) {
         const auto limit = GMakeShared<GOClipPath>();
         limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-        open.HandDown(i, limit, true);
+        open.HandDown(i, limit, true, mover);
       }
       form.SetBBox(GRect(box).AddRect(inside));
     }
     const GMatrix fromOutside = form.GetPlacementMatrix().GetInverse();
     toPage = fromOutside.Then(toPage);
     const GOClipRef clip = form.GetClipping();
-    if (!clip || GOVBoxTests::IsInside(GRect(place).Transform(toPage.GetInverse()), clip->GetBounds(kGOContentSpace),
-                                       kLeastOverhang))
-      continue;
-    if (clipsToo) {
-      open.HandDown(i, GOVCopyClip(clip, fromOutside), false);
-      form.SetClipping({});
-    } else if (HasLimit(form)) {  // by the box of a form around it, before it was open
-      form.SetClipping({});
-      const bool isGroup = clip->IsPlainGroup();
-      for (const GOClipRef& member :
-           isGroup ? static_cast<const GOClippingGroup&>(*clip).GetMembers(0) : std::vector{clip}) {
-        if (GOVFormLimits::IsLimit(*member)) {
-          open.HandDown(i, GOVCopyClip(member, fromOutside), GOKeepsUpright(fromOutside));
-        } else {
-          form.AddClipping(member);
-        }
+    const auto hides = [&](const GRect& box) {
+      return !box.IsEmpty() && !GOVBoxTests::IsInside(GRect(box).Transform(toPage.GetInverse()),
+                                                      clip->GetBounds(kGOContentSpace), kLeastOverhang);
+    };
+    // A selected one moves by itself.
+    const bool isLimited = clip && HasLimit(form);
+    const bool opens = clip && hides(seen) && !(mover && GOVHasSelectedClip(*clip));
+    if (!opens && !(isLimited && hides(place))) continue;
+    form.SetClipping({});
+    // Some may stand for the box of a form around it, before it was open.
+    for (const GOClipRef& member : GetMembers(clip, isLimited)) {
+      const bool isLimit = GOVFormLimits::IsLimit(*member);
+      if (isLimit || opens) {
+        open.HandDown(i, GOVCopyClip(member, fromOutside), isLimit && GOKeepsUpright(fromOutside), mover);
+      } else {
+        form.AddClipping(member);
       }
     }
   }
@@ -170,26 +192,20 @@ void GOVFormLimits::MakeRoom(const GRect& place, bool clipsToo) {
 
 void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element) {
   const OpenForms open;
-  if (open.Get().empty() || box.IsUnbounded()) return;
+  if (open.Get().empty() || (box.IsUnbounded() && !element.IsKind(GOObjectKind::kShading))) return;
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
-  // Their clips stay, and hide what they did, unless all of it would vanish. Those that stand for a box count as such.
-  GRect room = MeasureRoom(open, HasLimit), clip = GOVBounds::kEverywhere;
-  if (element.GetClipping()) clip = GOVBounds::ToPage(element.GetClipping()->GetBounds(kGOContentSpace));
-  // Then the clip is the window, and not yet where it will be.
-  if (HasLimit(element)) room = GOVBounds::Cut(room, std::exchange(clip, GOVBounds::kEverywhere));
-  GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room);
-  if (shown.IsEmpty()) return;
-  const GRect window = GetRoom();
-  const bool wasSeen = !GOVBounds::Cut(shown, window).IsEmpty();
-  whole = GOVBounds::Cut(whole.Transform(move), clip);
-  shown = GOVBounds::Cut(shown.Transform(move), clip);
-  if (shown.IsEmpty()) return;
-  // Boxes of forms often go along the middle of a frame.
-  const auto* path = element.IsKind(GOObjectKind::kPath) ? &static_cast<const GOPath&>(element) : nullptr;
-  const double overhang = path && path->IsStroked() ? path->GetTransformedLineWidth() : 0;
-  const bool isCropped = !GOVBoxTests::IsInside(whole, shown, std::max(overhang, kLeastCrop));
-  const bool clipsToo = wasSeen && GOVBounds::Cut(shown, window).IsEmpty();
-  if (isCropped && !clipsToo && !GOVBounds::Cut(shown, room).IsEmpty()) return;
-  MakeRoom(shown, clipsToo);
+  // What a clip around the forms hides may come to light. Clips that stand for a box count as such; only the element's
+  // other clips are where they will be.
+  const GRect room = GOVBounds::Cut(MeasureRoom(open, HasLimit), GOVBounds::ToPage(GetWindow(element, true)));
+  const GRect clip = GOVBounds::ToPage(GetWindow(element, false));
+  const GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room), window = GetRoom();
+  const auto moved = [&](const GRect& part) {
+    return part.IsEmpty() ? part : GOVBounds::Cut(GRect(part).Transform(move), clip);
+  };
+  const GRect place = moved(shown), seen = moved(GOVBounds::Cut(shown, window));
+  if (place.IsEmpty() || place.IsUnbounded()) return;
+  const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(place, window).IsEmpty();
+  if (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop)) return;
+  MakeRoom(place, staysFramed ? GRect() : seen, &element);
   MoveLimits(element, matrix);
 }

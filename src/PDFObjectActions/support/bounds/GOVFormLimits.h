@@ -18,16 +18,22 @@ class GOVFormLimits {
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
-  void MakeRoom(const GRect& place, bool clipsToo = true);
-  // Opens their boxes for an element of the current content and its box, which is about to move by a matrix of
-  // that content; what clips it is where it will be. An element that a form crops stays behind that window, unless it
-  // would vanish: then the same of it shows in its new place.
+  void MakeRoom(const GRect& place) { MakeRoom(place, place, nullptr); }
+  // The same for an element and its box, which is about to move by a matrix of that content; what clips it is where it
+  // will be. The same of it shows in its new place. Only a picture that a form crops stays behind that window, while
+  // some of it shows there.
   void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
+
+  // Whether what crops the element is its frame: it can move there by itself. Lines and texts go with what crops them.
+  static bool IsPicture(const GOElement& element);
 
   // Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself. In a
   // group such clips come last.
   static bool IsLimit(const GOClippingObject& clip);
 
  private:
+  // Opens the boxes for all of the place, and the clips for what was seen.
+  void MakeRoom(const GRect& place, const GRect& seen, const GOElement* mover);
+
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
 };
