@@ -135,7 +135,7 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     const PaintedCells paper(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     PaintedCells painted = paper, ofGroup = paper;
     const GOForm* lastGroup = nullptr;
-    GOVForEachPageElement(page, [&](const GOVPageElement& each) {
+    const auto paint = [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
       const GOForm* const group = FindGroup(GOContextStack::GetForms());
       const bool isLight = group && GOVBlendsAsLight(*group);
@@ -153,7 +153,8 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
       if (!hasInk && isVeil) return;
       painted.Paint(box, hasInk);
       if (group && !isLight) ofGroup.Paint(box, hasInk);
-    });
+    };
+    GOVForEachPageElement(page, paint, /*withAnnotations=*/true);
   }
   return (*onPaper_)->contains(&element);
 }

@@ -9,8 +9,10 @@ namespace {
 
 class PageElementWalk final : public GOVWatchfulCollector {
  public:
-  explicit PageElementWalk(const std::function<void(const GOVPageElement&)>& use)
-      : GOVWatchfulCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), use_(use) {}
+  PageElementWalk(const std::function<void(const GOVPageElement&)>& use, bool withAnnotations)
+      : GOVWatchfulCollector(GOVKinds::kPageContent | GOVKinds::kFormContent |
+                             (withAnnotations ? GOVKinds::kAppearanceContent : GOVKinds::kNone)),
+        use_(use) {}
 
   void VisitElement(GOElement& element) override {
     use_({element, GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), GOContextStack::GetUserMatrix()});
@@ -22,8 +24,8 @@ class PageElementWalk final : public GOVWatchfulCollector {
 
 }  // namespace
 
-bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use) {
-  PageElementWalk walk(use);
+bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use, bool withAnnotations) {
+  PageElementWalk walk(use, withAnnotations);
   page.Accept(walk);
   return !walk.HasFailed();
 }

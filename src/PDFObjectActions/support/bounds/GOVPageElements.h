@@ -33,7 +33,8 @@ struct GOVPageElement {
 
 // Hands over each element of the page and of its forms in the order of painting, a form before what it holds, with the
 // context as in any visit. No selection is looked at or changed. False when something could not be read or measured.
-bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use);
+bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use,
+                           bool withAnnotations = false);
 
 // What of an element its own clip shows, on the page as it is displayed.
 GRect GOVGetClippedBox(const GOElement& element);
