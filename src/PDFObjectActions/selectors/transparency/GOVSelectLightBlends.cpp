@@ -70,8 +70,9 @@ const GOForm* FindGroup(std::span<GOForm* const> forms) {
 }
 
 bool LetsThrough(const GOElement& element) {
+  constexpr double kOpaque = 0.9;  // for the eye: office programs write drawings with 0.99
   const auto* const image = dynamic_cast<const GOImage*>(&element);
-  return element.GetFillAlpha() < 1 || element.GetSoftMask() || (image && image->IsSoftMasked());
+  return element.GetFillAlpha() < kOpaque || element.GetSoftMask() || (image && image->IsSoftMasked());
 }
 
 bool IsVeil(GOElement& element) {
