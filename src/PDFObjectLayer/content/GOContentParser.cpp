@@ -68,7 +68,9 @@ void GOContentParser::Parse(const GTable<GAStream>& streams, GOResourceManager& 
     form.SetInheritedColorUse(inheritedColorUse_[kFilling], inheritedColorUse_[kStroking]);
     form.SetInheritedColorNeed(needs[kFilling], needs[kStroking]);
   } else if (content.IsKind(GOObjectKind::kType3GlyphContent)) {
-    static_cast<GOType3GlyphContent&>(content).SetInheritedColorUse(needs[kFilling], needs[kStroking]);
+    auto& glyph = static_cast<GOType3GlyphContent&>(content);
+    glyph.SetInheritedColorUse(needs[kFilling], needs[kStroking]);
+    glyph.SetInheritedSpaceUse(inheritedSpaceUse_[kFilling] || inheritedSpaceUse_[kStroking]);
   }
   if (lexer.HasBrokenOff()) throw GOSimpleException(kContentBrokenOff);
   content.SetComplete(true);

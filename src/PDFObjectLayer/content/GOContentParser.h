@@ -101,11 +101,12 @@ class GOContentParser final : GNonCopyable {
   void SetTextRenderMode();
   static const GOColor& GetColor(const GOColorState& record, Side side);
   void SetColor(Side side, const GOColorSpaceRef& space, std::span<const double> components);
+  const GOColorSpaceRef& GetDeviceSpace(std::size_t components);
   void SetDeviceColor(Side side, std::size_t components);
   void SetColorSpace(Side side);
   void SetColorComponents(Side side);
   void SetPattern(Side side);
-  void NoteSpaceUse(Side side);
+  bool NoteSpaceUse(Side side);
 
   // Paths.
   void AddSegment(GOContentTokenKind token);

@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/colourspaces/GOUncoloredTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -23,6 +24,13 @@ std::optional<std::int32_t> ToModeNumber(double operand, std::int32_t count) {
 bool IsVerySameColor(const GOColor& a, const GOColor& b) {
   return a.GetOrigin() == b.GetOrigin() && a.GetColorSpace() == b.GetColorSpace() &&
          std::ranges::equal(a.View(), b.View());
+}
+
+bool IsInGlyph(const GOContent& content) {
+  const GOContent* outer = &content;
+  while (outer && outer->IsKind(GOObjectKind::kFormContent))
+    outer = static_cast<const GOFormContent*>(outer)->GetForm()->GetParent();
+  return outer && outer->IsKind(GOObjectKind::kType3GlyphContent);
 }
 
 }  // namespace
@@ -170,14 +178,18 @@ void GOContentParser::SetColor(Side side, const GOColorSpaceRef& space, std::spa
   }
 }
 
-void GOContentParser::SetDeviceColor(Side side, std::size_t components) {
+const GOColorSpaceRef& GOContentParser::GetDeviceSpace(std::size_t components) {
   GOColorSpaceRef& space = components == 1 ? deviceGray_ : components == 3 ? deviceRGB_ : deviceCMYK_;
   if (!space) {
     space = resources_->ResolveColorSpaceName(components == 1   ? "DeviceGray"_name
                                               : components == 3 ? "DeviceRGB"_name
                                                                 : "DeviceCMYK"_name);
   }
-  SetColor(side, space, operands_.PopNumbers(components));
+  return space;
+}
+
+void GOContentParser::SetDeviceColor(Side side, std::size_t components) {
+  SetColor(side, GetDeviceSpace(components), operands_.PopNumbers(components));
   levels_.back().colors[side] = {};
 }
 
@@ -195,17 +207,21 @@ void GOContentParser::SetColorSpace(Side side) {
 }
 
 // A colour without a space before it is one of the space that the content starts with.
-void GOContentParser::NoteSpaceUse(Side side) {
-  if (GetColor(*GetCurrentState().GetColorState(), side).GetOrigin() == GOColor::kInherited &&
-      !levels_.back().colors[side].paintsNothing)
-    inheritedSpaceUse_[side] = true;
+bool GOContentParser::NoteSpaceUse(Side side) {
+  const bool isInherited = GetColor(*GetCurrentState().GetColorState(), side).GetOrigin() == GOColor::kInherited &&
+                           !levels_.back().colors[side].paintsNothing;
+  inheritedSpaceUse_[side] |= isInherited;
+  return isInherited;
 }
 
 void GOContentParser::SetColorComponents(Side side) {
   CheckOperands(1, 0);
-  NoteSpaceUse(side);
-  const GOColorSpaceRef space = GetColor(*GetCurrentState().GetColorState(), side).GetColorSpace();
+  const bool isInherited = NoteSpaceUse(side);
+  GOColorSpaceRef space = GetColor(*GetCurrentState().GetColorState(), side).GetColorSpace();
   std::span<const double> components = operands_.PopNumberRun();
+  // That of the text, which a glyph does not know: Ghostscript writes emoji so. The number of components tells enough.
+  if (isInherited && (components.size() == 3 || components.size() == 4) && IsInGlyph(*content_))
+    space = GetDeviceSpace(components.size());
   // As for other operators the last ones count, else the color would paint nothing.
   if (const std::int32_t count = space->GetComponentCount();
       count > 0 && components.size() > static_cast<std::size_t>(count))

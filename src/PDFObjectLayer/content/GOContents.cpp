@@ -1,11 +1,30 @@
 #include "PDFObjectLayer/content/GOContents.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
+
+namespace {
+
+void NameSpacesInForms(GOContent& content) {
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    if (!content.GetObjectAt(i).IsKind(GOObjectKind::kForm)) continue;
+    auto& form = static_cast<GOForm&>(content.GetObjectAt(i));
+    GOFormContent* const inner = form.ReadContent();
+    if (!inner || !inner->IsComplete() || inner->IsModified()) continue;
+    const bool uses[] = {form.UsesInheritedFill(), form.UsesInheritedStroke()};
+    if (form.NeedsInheritedFill() == uses[0] && form.NeedsInheritedStroke() == uses[1]) continue;
+    form.SetInheritedColorNeed(uses[0], uses[1]);
+    form.MarkContentModified();
+    NameSpacesInForms(*inner);
+  }
+}
+
+}  // namespace
 
 GOPageContent::GOPageContent(GOPage* page) : GOContent(page) {}
 
@@ -78,7 +97,8 @@ GOType3GlyphContent::GOType3GlyphContent(const GOType3GlyphContent& source, GOCl
       box_(source.box_),
       shapeOnly_(source.shapeOnly_),
       inheritsFill_(source.inheritsFill_),
-      inheritsStroke_(source.inheritsStroke_) {}
+      inheritsStroke_(source.inheritsStroke_),
+      inheritsSpace_(source.inheritsSpace_) {}
 
 std::unique_ptr<GOContent> GOType3GlyphContent::Clone(GOCloneStrategy& strategy) const {
   return std::make_unique<GOType3GlyphContent>(*this, strategy);
@@ -87,4 +107,10 @@ std::unique_ptr<GOContent> GOType3GlyphContent::Clone(GOCloneStrategy& strategy)
 void GOType3GlyphContent::Accept(GOVisitor& visitor) {
   Walk(
       visitor, [&] { visitor.BeginType3GlyphContent(*this); }, [&] { visitor.EndType3GlyphContent(*this); });
+}
+
+void GOType3GlyphContent::NameSpaces() {
+  if (shapeOnly_) return;
+  if (std::exchange(inheritsSpace_, false)) SetModified();
+  NameSpacesInForms(*this);
 }

@@ -95,6 +95,10 @@ class GOType3GlyphContent final : public GOContent {
   bool UsesInheritedFill() const { return inheritsFill_; }
   bool UsesInheritedStroke() const { return inheritsStroke_; }
   void SetInheritedColorUse(bool fill, bool stroke) { inheritsFill_ = fill, inheritsStroke_ = stroke; }
+  // For the parser: whether it gives colours in the space of the text, which then can't have another.
+  void SetInheritedSpaceUse(bool uses) { inheritsSpace_ = uses; }
+  // Has itself and its forms written anew if they do so, with the spaces of their colours.
+  void NameSpaces();
 
  private:
   double width_ = 0;
@@ -102,4 +106,5 @@ class GOType3GlyphContent final : public GOContent {
   bool shapeOnly_ = false;
   bool inheritsFill_ = false;
   bool inheritsStroke_ = false;
+  bool inheritsSpace_ = false;
 };

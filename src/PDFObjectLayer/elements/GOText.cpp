@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -11,6 +12,8 @@
 #include "PDFObjectLayer/core/GORebind.h"
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/elements/GOTextPaint.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOType3FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
 GOText::GOText() : GOText(GOTextImp(), GOGraphicsState::GetDefaultInstance()) {}
@@ -59,12 +62,31 @@ void GOText::Accept(GOVisitor& visitor) {
                                       GOObjectTypeSet::Of(GOObjectKind::kPatternResource) |
                                       GOObjectTypeSet::Of(GOObjectKind::kTilingPatternContent);
   if (!HasCodes()) return;
+  std::optional<GOStateRef<GOColorState>> colors;
+  if (GOShowsDrawings(*this)) colors = color_;
   const GOObjectTypeSet& wanted = visitor.GetProcessingStrategy().GetTypeMask();
   if (wanted.Meets(kClips)) ProcessClipping(visitor);
   ProcessSoftMask(visitor);
   if (wanted.Meets(kColors)) visitor.Guard([&] { ProcessColorResources(visitor); });
   visitor.Guard([&] { ProcessFontResource(visitor); });
   visitor.Guard([&] { visitor.VisitText(*this); });
+  if (colors && GOShowsDrawings(*this)) visitor.Guard([&] { KeepGlyphColors(visitor, **colors); });
+}
+
+// Glyphs may give colours without a space, which are of the text's.
+void GOText::KeepGlyphColors(GOVisitor& visitor, const GOColorState& before) {
+  if (before.GetFillColor().GetColorSpace() == GetFillColor().GetColorSpace() &&
+      before.GetStrokeColor().GetColorSpace() == GetStrokeColor().GetColorSpace())
+    return;
+  GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
+  const GSharedObject<GOFontResource> font = GetFont();
+  const GAReplacementMap& replacements = strategy.GetReplacementMap();
+  if (const auto known = replacements.find(font->GetObject()); known != replacements.end()) {
+    SetFont(GOObjectFactory::GetInstance()->GetFontResource(GADict::FromObject(known->second)));
+  } else if (const auto changed = static_cast<GOType3FontResource&>(*font).RegenerateWithSpaces()) {
+    strategy.AddReplacement(*font, *changed, false);
+    SetFont(changed);
+  }
 }
 
 void GOText::ProcessColorResources(GOVisitor& visitor) {

@@ -37,6 +37,7 @@ class GOText final : public GOElement, public GOTextBase, public GOColorAccess<G
   void Accept(GOVisitor& visitor) override;
   // Shows the visitor the spaces of the colours that are painted, the fill first, and takes their replacements.
   void ProcessColorResources(GOVisitor& visitor);
+  void KeepGlyphColors(GOVisitor& visitor, const GOColorState& before);
   using GOTextBase::AsContentObject;
   GOContentObject& AsContentObject() override { return *this; }
 

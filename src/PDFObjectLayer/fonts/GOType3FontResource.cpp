@@ -218,6 +218,19 @@ bool GOType3FontResource::WaitsForNames() const {
   return false;
 }
 
+GSharedObject<GOType3FontResource> GOType3FontResource::RegenerateWithSpaces() {
+  const GAObject procedures = GetDictionary().Get("CharProcs"_name);
+  if (namesSpaces_ || !procedures.Is(kGADict)) return {};
+  GInternedName name;
+  for (GADictIterator i(GADict::FromObject(procedures)); i.NextKey(name);) {
+    const Glyph& glyph = LoadGlyph(name.GetText());
+    if (glyph && glyph->IsComplete() && !glyph->IsBeingWalked()) glyph->NameSpaces();
+  }
+  const GSharedObject<GOType3FontResource> changed = Regenerate(true);
+  (changed ? changed->namesSpaces_ : namesSpaces_) = true;
+  return changed;
+}
+
 GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress) {
   // They leave at once: whatever becomes of the copy, this font's glyphs are those of its dictionary.
   std::map<GBuffer, Glyph> changed;

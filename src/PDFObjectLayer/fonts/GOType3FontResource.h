@@ -55,6 +55,8 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   // has no resources and a glyph names what only the pages further on have. 1122100 when the current document may not
   // be modified.
   GSharedObject<GOType3FontResource> Regenerate(bool compress);
+  // The same for a text whose colours change their space, on which its glyphs may rely.
+  GSharedObject<GOType3FontResource> RegenerateWithSpaces();
 
   // What d0 or d1 states; false when the code has no glyph.
   bool GetGlyphWidth(std::uint8_t code, double& width) const;
@@ -79,6 +81,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
 
   std::unique_ptr<GOResourceManager> resources_;
   mutable std::map<GBuffer, Glyph> glyphs_;
+  bool namesSpaces_ = false;  // no glyph relies on the space of a text's colour
   GOSeenMasks masks_;
   bool isBeingVisited_ = false;
 };

@@ -129,4 +129,35 @@ TEST_F(GOType3FontResourceTest, AChangedGlyphGoesIntoANewFont) {
       " 0 0 255\n");
 }
 
+// Ghostscript writes emoji so: it is the text that sets the space of their colours.
+TEST_F(GOType3FontResourceTest, GlyphsKeepTheirColorsWhenTheirTextGetsAnotherSpace) {
+  class TextPainter final : public GOVCollector {
+   public:
+    TextPainter() : GOVCollector(GOText::kTypes | GOType3FontResource::kTypes) {}
+    void VisitText(GOText& text) override {
+      text.SetFillColor(
+          GOColor(GOObjectFactory::GetInstance()->GetDeviceGraySpace<GOColorSpaceResource>(), std::array{0.5}));
+    }
+  };
+  const std::string paint = "1 0 0 scn 0 0 900 900 re f";
+  for (const std::string& drawing : {paint, std::string("/G Do")}) {
+    Load("0 0 1 rg BT /F 100 Tf (a) Tj 0 1 0 rg (a) Tj ET", "/Font << /F 10 0 R >>",
+         "10 0 obj << /Type /Font /Subtype /Type3 /FontMatrix [0.001 0 0 0.001 0 0] /FontBBox [0 0 1000 1000] "
+         "/FirstChar 97 /LastChar 97 /Widths [1000] /Encoding << /Differences [97 /a] >> /CharProcs << /a 11 0 R >> "
+         "/Resources << /XObject << /G 12 0 R >> >> >> endobj " +
+             StreamObject(11, "", "1000 0 d0 " + drawing) +
+             StreamObject(12, "/Type /XObject /Subtype /Form /BBox [0 0 1000 1000]", paint));
+    for (int i = 0; i < 2; ++i) ObjectAt<GOText>(i).PushSelection(true);
+    TextPainter visitor;
+    Page().Accept(visitor);
+    EXPECT_EQ(ObjectAt<GOText>(0).GetFont()->GetDictionary(), ObjectAt<GOText>(1).GetFont()->GetDictionary())
+        << drawing;
+    Page().UpdateContent(false);
+    EXPECT_EQ(Run("pdftoppm -r 72 -x 40 -y 180 -W 1 -H 1 " + Save(*document_).GetNative() +
+                  " | tail -c 3 | od -An -tu1 | tr -s ' '"),
+              " 255 0 0\n")
+        << drawing;
+  }
+}
+
 }  // namespace
