@@ -82,7 +82,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeRemoveJavascript>();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Select<GOVSelectPDFX4TrueTypeFont>(GOPDFAStandardCode(level_));
-    list_.Fix<GOVChangeTrueTypeEncoding>();
+    GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
     list_.All();
     list_.Fix<GOVChangeFontMetadata>();
     MakeMetadataConsistent();  // other items may have named several authors

@@ -74,7 +74,7 @@ class PDFXFixes {
       AppendFonts(/*reportFailures=*/false);  // what lay beside the page was free to lack them
       list_.Select<GOVSelectPDFX4TrueTypeFont>(standard_);
       SelectScope();
-      list_.Fix<GOVChangeTrueTypeEncoding>();
+      GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
     }
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
