@@ -82,6 +82,7 @@ class PDFAFixes {
     list_.Fix<GOVChangeRemoveJavascript>();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Select<GOVSelectPDFX4TrueTypeFont>(GOPDFAStandardCode(level_));
+    if (IsFirstPart()) GpetFixInside<GOVChangeInvalidCharacters>(list_);  // no map leads to the first glyph
     GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
     list_.All();
     list_.Fix<GOVChangeFontMetadata>();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <tuple>
 
@@ -105,6 +106,29 @@ TEST_F(Standards, OneRunBringsFontsInOrderThatWereMeasuredOtherwise) {
         std::string::npos);
     EXPECT_EQ(FindErrors(made, item), "");
   }
+}
+
+// Some programs put the space in the place of the glyph for missing characters, which no map can lead to.
+TEST_F(Standards, FontsWhoseFirstGlyphIsTheSpaceGetAnEncodingThatConforms) {
+  GInternedName kind;
+  GBuffer program;
+  GInStreamReadAll(*OpenTrueTypeFont().GetFontProgram(kind), program);
+  GBuffer places(GFSFNT(program.View()).GetTable("loca").GetBytes());
+  std::copy_n(places.GetWritable() + 4, 4, places.GetWritable());
+  program.Clear();
+  GInStreamReadAll(*OpenFontWithTable("loca", places).GetFontProgram(kind), program);
+  std::string hex;
+  for (const std::uint8_t byte : program) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+  const std::string item = "PDFACompliancy error Level=1b";
+  GPathName made;
+  Convert(
+      "BT /S 9 Tf 20 20 Td (aba) Tj ET & res Font /S<</Type/Font/Subtype/TrueType/BaseFont/LiberationSans/FirstChar 97"
+      "/LastChar 98/Widths[556 250]/Encoding<</Differences[97/b/.notdef]>>/FontDescriptor<</Type/FontDescriptor"
+      "/FontName/LiberationSans/Flags 32/FontBBox[0 0 1 1]/ItalicAngle 0/Ascent 1/Descent 0/CapHeight 1/StemV 1"
+      "/FontFile2 10 0 R>>>> & stream 10 <</Filter/ASCIIHexDecode>> " +
+          hex + '>',
+      "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made);
+  EXPECT_EQ(FindErrors(made, item), "");
 }
 
 TEST_F(Standards, WhatAnAnnotationPrintsStaysOnThePage) {
