@@ -55,3 +55,11 @@ GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix) {
   }
   return copy;
 }
+
+GOClipRef GOVSharedClipCopies::Copy(const GOClipRef& clip, const GMatrix& matrix) {
+  if (matrix_ != matrix) copies_.clear();
+  matrix_ = matrix;
+  GOClipRef& copy = copies_[clip->GetCreationNumber()];
+  if (!copy) copy = GOVCopyClip(clip, matrix);
+  return copy;
+}

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <unordered_map>
 
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
 struct GOVMappedClips {
@@ -19,3 +22,13 @@ bool GOVHasSelectedClip(const GOClippingObject& clip);
 
 // A copy of the clip and of all its members, moved by a matrix of its content.
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix);
+
+// Such copies for many objects, which go on sharing them: a clip may be as long as a coast line.
+class GOVSharedClipCopies {
+ public:
+  GOClipRef Copy(const GOClipRef& clip, const GMatrix& matrix);
+
+ private:
+  GMatrix matrix_;                                       // of all copies
+  std::unordered_map<std::uint32_t, GOClipRef> copies_;  // by creation number of the original
+};

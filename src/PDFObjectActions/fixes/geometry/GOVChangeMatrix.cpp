@@ -235,13 +235,8 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   const bool isFramed = GOVFormLimits::IsPicture(element) && !GOVBoxTests::IsInside(box, window, kNoCrop);
   if (isHidden || (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window))) return;
 
-  TakenClips& taken = work_->takenClips;
-  if (taken.matrix != effective) taken = {effective, {}};
   const auto take = [&](const GOClipRef& member) {
-    if (!StaysBehind(*member)) return member;
-    GOClipRef& copy = taken.copies[member->GetCreationNumber()];
-    if (!copy) copy = GOVCopyClip(member, effective);
-    return copy;
+    return StaysBehind(*member) ? work_->takenClips.Copy(member, effective) : member;
   };
   const GOClipRef own = clip->IsPlainGroup() ? GOVMapClips(clip, take) : take(clip);
   own->SetParent(element.GetParent());

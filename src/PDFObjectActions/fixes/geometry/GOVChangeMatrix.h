@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
@@ -56,11 +57,6 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
     GOColorSpaceRef original, copy;
     std::uint32_t page = 0;  // creation number of that whose selection the copy has
   };
-  // Unselected clips that went along with their elements, by creation number of the original.
-  struct TakenClips {
-    GMatrix matrix;
-    std::unordered_map<std::uint32_t, GOClipRef> copies;
-  };
   // What the clips that stay let through: after so many members of the last group.
   struct Windows {
     GSharedObject<const GOClippingGroup> group;
@@ -69,7 +65,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   struct Work {
     std::unordered_set<std::uint32_t> movedForms;  // creation numbers
     GOVFormLimits limits;
-    TakenClips takenClips;
+    GOVSharedClipCopies takenClips;  // unselected ones that went along with their elements
     Windows windows;
     std::map<std::pair<std::uint32_t, std::array<double, 6>>, PatternCopy> patterns;  // by that of the original
   };

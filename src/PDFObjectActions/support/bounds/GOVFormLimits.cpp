@@ -61,17 +61,6 @@ void MarkAsLimit(GOClippingObject& clip) {
   for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) MarkAsLimit(*member);
 }
 
-void MoveLimits(GOElement& element, const GMatrix& matrix) {
-  if (!HasLimit(element)) return;
-  const auto move = [&](const GOClipRef& clip) {
-    return GOVFormLimits::IsLimit(*clip) ? GOVCopyClip(clip, matrix) : clip;
-  };
-  const GOClipRef& clip = element.GetClipping();
-  const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
-  moved->SetParent(element.GetParent());
-  element.SetClipping(moved);
-}
-
 double GetHarmlessOverhang(const GOElement& element) {
   if (!element.IsKind(GOObjectKind::kText)) return kLeastOverhang;
   return std::max(kLettersOverhang * static_cast<const GOText&>(element).GetRenderedFontSize(), kLeastOverhang);
@@ -208,4 +197,13 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   if (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop)) return;
   MakeRoom(place, staysFramed ? GRect() : seen, &element);
   MoveLimits(element, matrix);
+}
+
+void GOVFormLimits::MoveLimits(GOElement& element, const GMatrix& matrix) {
+  if (!HasLimit(element)) return;
+  const auto move = [&](const GOClipRef& clip) { return IsLimit(*clip) ? movedLimits_.Copy(clip, matrix) : clip; };
+  const GOClipRef& clip = element.GetClipping();
+  const GOClipRef moved = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
+  moved->SetParent(element.GetParent());
+  element.SetClipping(moved);
 }

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 
 class GOClippingObject;
 class GOContent;
@@ -34,6 +35,8 @@ class GOVFormLimits {
  private:
   // Opens the boxes for all of the place, and the clips for what was seen.
   void MakeRoom(const GRect& place, const GRect& seen, const GOElement* mover);
+  void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
+  GOVSharedClipCopies movedLimits_;
 };
