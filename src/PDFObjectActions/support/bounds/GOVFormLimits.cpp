@@ -61,6 +61,36 @@ void MarkAsLimit(GOClippingObject& clip) {
   for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) MarkAsLimit(*member);
 }
 
+// Puts a limit around the clips of objects in a row: as the first one it is written once for all of them. Clips that
+// lie in each other by the thousand go on sharing their groups.
+class Surround {
+ public:
+  explicit Surround(const GOClipRef& limit) : limit_(limit) {
+    for (const GOClipRef& member : GetMembers(limit, true)) alone_->Append(member);
+  }
+  void operator()(GOElement& element) {
+    const GOClipRef clip = element.GetClipping();
+    if (!clip) return element.AddClipping(limit_);
+    const auto* group = clip->IsPlainGroup() ? static_cast<const GOClippingGroup*>(clip.Get()) : nullptr;
+    const bool hasGrown = group && last_ && group->CountCommonMembers(*last_) == last_->GetCount();
+    const auto own = GMakeShared<GOClippingGroup>(hasGrown ? *surrounded_ : *alone_);
+    own->GOContentObject::SetParent(element.GetParent());
+    for (const GOClipRef& member : group ? group->GetMembers(hasGrown ? last_->GetCount() : 0) : std::vector{clip})
+      own->Append(member);
+    if (group) {
+      last_ = GSharedObject<const GOClippingGroup>(group);
+      surrounded_ = own;
+    }
+    element.SetClipping(own);
+  }
+
+ private:
+  GOClipRef limit_;
+  GSharedObject<GOClippingGroup> alone_ = GMakeShared<GOClippingGroup>();
+  GSharedObject<const GOClippingGroup> last_;
+  GSharedObject<GOClippingGroup> surrounded_;
+};
+
 double GetHarmlessOverhang(const GOElement& element) {
   if (!element.IsKind(GOObjectKind::kText)) return kLeastOverhang;
   return std::max(kLettersOverhang * static_cast<const GOText&>(element).GetRenderedFontSize(), kLeastOverhang);
@@ -88,6 +118,7 @@ class OpenForms {
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
     const GRect bounds = limit->GetBounds(kGOContentSpace);
+    Surround surround(limit);
     for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
       GOContentObject& object = content.GetObjectAt(i);
       if (!object.IsKind(GOObjectKind::kElement)) continue;
@@ -104,7 +135,7 @@ class OpenForms {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       }
       if (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element))) continue;
-      element.AddClipping(limit);
+      surround(element);
     }
   }
 
@@ -129,8 +160,7 @@ GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)
 bool GOVFormLimits::IsLimit(const GOClippingObject& clip) {
   if (!clip.IsPlainGroup()) return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected();
   const auto& group = static_cast<const GOClippingGroup&>(clip);
-  const std::vector<GOClipRef> last = group.GetMembers(group.GetCount() - 1);
-  return !last.empty() && IsLimit(*last.front());
+  return group.GetCount() > 0 && IsLimit(*group.GetAt(0));
 }
 
 GRect GOVFormLimits::GetRoom(const GOContent* within) {

@@ -29,7 +29,7 @@ class GOVFormLimits {
   static bool IsPicture(const GOElement& element);
 
   // Whether the clip stands for a box that was opened, also by an earlier action. A selected one moves by itself. In a
-  // group such clips come last.
+  // group such clips come first.
   static bool IsLimit(const GOClippingObject& clip);
 
  private:
