@@ -11,8 +11,8 @@
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GOPatternResource;
