@@ -21,7 +21,6 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -142,27 +141,45 @@ void HideGroup(GOForm& group) {
   }
 }
 
-// The picture that is all a luminosity mask shows, as a stencil; empty for other masks.
-GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
-  GOVChangeRemoveTrans::Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}};
+// All that the mask shows, if that is a single element of its group; else null.
+const GOElement* FindWhatMaskShows(GOSoftMaskDict& mask, GMatrix& place) {
   GOContent* const content = mask.GetContent();
   if (mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
       !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
-    return stencil;
+    return nullptr;
   const GTable<double> backdrop = mask.GetBackdropColor();
   const GOColorSpaceRef space = mask.GetGroupColorSpace();
-  if (!backdrop.IsEmpty() && space && IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
-    return stencil;
+  if (!mask.IsAlpha() && !backdrop.IsEmpty() && space &&
+      IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
+    return nullptr;
   auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
   CollectGroup shape;
   group.Accept(shape);
-  if (shape.forms.size() != 1 || shape.elements.size() != 1 || !shape.elements[0]->IsKind(GOObjectKind::kImage))
-    return stencil;
-  const auto& picture = static_cast<const GOImage&>(*shape.elements[0]);
-  GOImage masked(GSharedObject<GOImageResource>(&picture.GetImageResource()));
-  masked.SetSoftMask(picture.GetImageResource());
-  stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
-  stencil.place = picture.GetMatrix().Then(group.GetPlacementMatrix());
+  if (shape.forms.size() != 1 || shape.elements.size() != 1) return nullptr;
+  place = group.GetPlacementMatrix();
+  return shape.elements[0];
+}
+
+// A picture as a stencil, and the outline of an area that shows everything; empty for other masks.
+GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
+  GOVChangeRemoveTrans::Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}, {}};
+  const GOElement* const shown = FindWhatMaskShows(mask, stencil.place);
+  if (!shown) return stencil;
+  if (shown->IsKind(GOObjectKind::kImage) && !mask.IsAlpha()) {
+    const auto& picture = static_cast<const GOImage&>(*shown);
+    GOImage masked(GSharedObject<GOImageResource>(&picture.GetImageResource()));
+    masked.SetSoftMask(picture.GetImageResource());
+    stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
+    stencil.place = picture.GetMatrix().Then(stencil.place);
+  } else if (shown->IsKind(GOObjectKind::kPath)) {
+    const auto& path = static_cast<const GOPath&>(*shown);
+    const bool isWhole = path.GetFillAlpha() == 1 && !path.GetSoftMask() && !path.GetClipping();
+    if (!path.IsFilled() || path.IsStroked() || !isWhole || !(mask.IsAlpha() || IsWhiteColor(path.GetFillColor())))
+      return stencil;
+    stencil.outline = GMakeShared<GOClipPath>(path);
+    stencil.outline->SetFillRule(path.GetFillMode());
+    stencil.place = path.GetMatrix().Then(stencil.place);
+  }
   return stencil;
 }
 
@@ -223,21 +240,23 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
       .Pop();
 }
 
+const GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict& mask) {
+  auto found = stencils_->find(&mask);
+  if (found == stencils_->end()) {
+    Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}, {}};
+    GTry([&] { stencil = CreateStencil(mask); });
+    found = stencils_->emplace(&mask, stencil).first;
+  }
+  return found->second;
+}
+
 // InDesign paints shadows and glows as an area in one color through a picture of their shape. A stencil of that shape
 // takes the place of such an area, unless it was faint.
-std::unique_ptr<GOImage> GOVChangeRemoveTrans::FindStencil(GOElement& element) {
-  const GOVPaints paints(element);
-  GOSoftMaskDict* const mask = GOVGetLuminosityMask(element);
-  if (!mask || !paints.GetPath() || paints.GetSides() != kGOVFill) return {};
-  auto found = stencils_->find(mask);
-  if (found == stencils_->end()) {
-    Stencil stencil{GSharedObject<GOSoftMaskDict>(mask), {}, {}};
-    GTry([&] { stencil = CreateStencil(*mask); });
-    found = stencils_->emplace(mask, stencil).first;
-  }
-  if (!found->second.resource) return {};
-  auto image = std::make_unique<GOImage>(found->second.resource);
-  image->SetMatrix(found->second.place.Then(element.GetSoftMaskMatrix()));
+std::unique_ptr<GOImage> GOVChangeRemoveTrans::CreateShadow(const GOElement& element, const Stencil& stencil) {
+  const GOVPaints paints(const_cast<GOElement&>(element));
+  if (!stencil.resource || !paints.GetPath() || paints.GetSides() != kGOVFill) return {};
+  auto image = std::make_unique<GOImage>(stencil.resource);
+  image->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
   return image;
 }
 
@@ -262,7 +281,17 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   HideUnseen(element);
   const GOVPaints paints(element);
-  std::unique_ptr<GOImage> stencil = FindStencil(element);
+  std::unique_ptr<GOImage> shadow;
+  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
+    const Stencil& stencil = FindStencil(*mask);
+    shadow = CreateShadow(element, stencil);
+    if (stencil.outline) {  // Illustrator masks artwork so
+      const auto clip = GMakeShared<GOClipPath>(*stencil.outline);
+      clip->SetFillRule(stencil.outline->GetFillRule());
+      clip->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
+      element.AddClipping(clip);
+    }
+  }
   const bool isFaint = element.GetFillAlpha() < 0.5;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
@@ -270,7 +299,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   element.SetStrokeAlpha(1);
   element.ClearSoftMask();
   if (element.IsKind(GOObjectKind::kText)) element.SetTextKnockout(true);
-  if (stencil) isFaint ? StopPainting(paints, kGOVFill) : PaintThrough(std::move(stencil), *paints.GetPath());
+  if (shadow) isFaint ? StopPainting(paints, kGOVFill) : PaintThrough(std::move(shadow), *paints.GetPath());
   return Changed();
 }
 

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -29,6 +30,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   struct Stencil {
     GSharedObject<GOSoftMaskDict> mask;  // keeps its address
     GSharedObject<GOImageResource> resource;
+    GSharedObject<GOClipPath> outline;
     GMatrix place;
   };
 
@@ -41,7 +43,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
-  std::unique_ptr<GOImage> FindStencil(GOElement& element);
+  const Stencil& FindStencil(GOSoftMaskDict& mask);
+  static std::unique_ptr<GOImage> CreateShadow(const GOElement& element, const Stencil& stencil);
 
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
