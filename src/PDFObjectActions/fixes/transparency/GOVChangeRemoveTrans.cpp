@@ -162,7 +162,7 @@ const GOElement* FindWhatMaskShows(GOSoftMaskDict& mask, GMatrix& place) {
 
 // A picture as a stencil, and the outline of an area that shows everything; empty for other masks.
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
-  GOVChangeRemoveTrans::Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}, {}};
+  GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
   const GOElement* const shown = FindWhatMaskShows(mask, stencil.place);
   if (!shown) return stencil;
   if (shown->IsKind(GOObjectKind::kImage) && !mask.IsAlpha()) {
@@ -173,9 +173,10 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
     stencil.place = picture.GetMatrix().Then(stencil.place);
   } else if (shown->IsKind(GOObjectKind::kPath)) {
     const auto& path = static_cast<const GOPath&>(*shown);
-    const bool isWhole = path.GetFillAlpha() == 1 && !path.GetSoftMask() && !path.GetClipping();
-    if (!path.IsFilled() || path.IsStroked() || !isWhole || !(mask.IsAlpha() || IsWhiteColor(path.GetFillColor())))
-      return stencil;
+    const GTable<double> backdrop = mask.GetBackdropColor();
+    const bool showsAll = mask.IsAlpha() || IsWhiteColor(path.GetFillColor());
+    const bool hidesRest = std::ranges::all_of(backdrop, [](double value) { return value == 0; });
+    if (!path.IsFilled() || path.IsStroked() || path.GetClipping() || !showsAll || !hidesRest) return stencil;
     stencil.outline = GMakeShared<GOClipPath>(path);
     stencil.outline->SetFillRule(path.GetFillMode());
     stencil.place = path.GetMatrix().Then(stencil.place);
@@ -240,10 +241,10 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
       .Pop();
 }
 
-const GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict& mask) {
+GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict& mask) {
   auto found = stencils_->find(&mask);
   if (found == stencils_->end()) {
-    Stencil stencil{GSharedObject<GOSoftMaskDict>(&mask), {}, {}, {}};
+    Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
     GTry([&] { stencil = CreateStencil(mask); });
     found = stencils_->emplace(&mask, stencil).first;
   }
@@ -258,6 +259,23 @@ std::unique_ptr<GOImage> GOVChangeRemoveTrans::CreateShadow(const GOElement& ele
   auto image = std::make_unique<GOImage>(stencil.resource);
   image->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
   return image;
+}
+
+// Illustrator masks artwork with the outline of an area.
+void GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
+  GOSoftMaskDict* const mask = element.GetSoftMask().Get();
+  if (!mask) return;
+  Stencil& stencil = FindStencil(*mask);
+  if (!stencil.outline) return;
+  const GMatrix place = stencil.place.Then(element.GetSoftMaskMatrix());
+  // Thousands of objects may share a detailed one.
+  if (!stencil.clip || stencil.clipped != element.GetParent() || stencil.clip->GetMatrix() != place) {
+    stencil.clip = GMakeShared<GOClipPath>(*stencil.outline);
+    stencil.clip->SetFillRule(stencil.outline->GetFillRule());
+    stencil.clip->SetMatrix(place);
+    stencil.clipped = element.GetParent();
+  }
+  element.AddClipping(stencil.clip);
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
@@ -282,16 +300,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   HideUnseen(element);
   const GOVPaints paints(element);
   std::unique_ptr<GOImage> shadow;
-  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
-    const Stencil& stencil = FindStencil(*mask);
-    shadow = CreateShadow(element, stencil);
-    if (stencil.outline) {  // Illustrator masks artwork so
-      const auto clip = GMakeShared<GOClipPath>(*stencil.outline);
-      clip->SetFillRule(stencil.outline->GetFillRule());
-      clip->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
-      element.AddClipping(clip);
-    }
-  }
+  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) shadow = CreateShadow(element, FindStencil(*mask));
+  if (!element.IsKind(GOObjectKind::kForm)) ClipToMask(element);
   const bool isFaint = element.GetFillAlpha() < 0.5;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
@@ -324,6 +334,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
+  if (form.HasTransparencyGroup()) ClipToMask(form);  // objects in other forms may have masks of their own, or none
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
     OverprintGroupOfOneSpotInk(form);

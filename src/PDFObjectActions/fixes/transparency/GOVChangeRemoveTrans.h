@@ -29,9 +29,12 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   // What a soft mask shows, from its coordinates.
   struct Stencil {
     GSharedObject<GOSoftMaskDict> mask;  // keeps its address
-    GSharedObject<GOImageResource> resource;
-    GSharedObject<GOClipPath> outline;
-    GMatrix place;
+    GSharedObject<GOImageResource> resource = {};
+    GSharedObject<GOClipPath> outline = {};
+    GMatrix place = {};
+    // The outline as the last element got it, and the content of that one.
+    GSharedObject<GOClipPath> clip = {};
+    const GOContent* clipped = nullptr;
   };
 
  private:
@@ -43,7 +46,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
-  const Stencil& FindStencil(GOSoftMaskDict& mask);
+  Stencil& FindStencil(GOSoftMaskDict& mask);
+  void ClipToMask(GOElement& element);
   static std::unique_ptr<GOImage> CreateShadow(const GOElement& element, const Stencil& stencil);
 
   GOVTransparencyScope scope_;
