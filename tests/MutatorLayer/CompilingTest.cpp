@@ -378,6 +378,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
     }
   }
   EXPECT_TRUE(folder_.List().empty());
+  // The other selector of pages has no switch.
+  EXPECT_NO_THROW(Write("actions A\n2043 PageRange=2-3"));
 }
 
 TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {

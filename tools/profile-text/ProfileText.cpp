@@ -677,7 +677,6 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
                {2004, "Area", "Use", "3"},
                {2004, "Rect", "Use", "2"},
                {2006, "ColorName", "SelectAll", "false"},
-               {2043, "PageRange", "SpecialPageType", "4"},
                {3114, "AfterPagesRange", "AfterPages", "true"},
                {3114, "BeforePagesRange", "BeforePages", "true"},
                {3114, "ExactNumber", "HasStopCondition", "false"},

@@ -41,7 +41,9 @@ has `NumOfPages`, which most have already.
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 
-`GOVSelectPages` goes by its `PageRange` only with `SpecialPageType=4`.
+`GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
+ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
+`Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
