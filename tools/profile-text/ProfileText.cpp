@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <set>
 #include <sstream>
@@ -667,30 +668,69 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
   }
 }
 
-// Without its switch such a parameter would do nothing, and the action would take all pages, inks or layers.
+// Without their switch these parameters do nothing: the action would take all pages, inks or layers, or do what its
+// other parameters say by default.
 void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
+  static constexpr std::int32_t kFirstBoxChange = 1044, kLastBoxChange = 1048;  // one for each box, with the same rows
   static constexpr struct {
     std::int32_t action;
-    std::string_view parameter, needed, value;
-  } kRows[] = {{1229, "ColorantName", "SelectAllSpotColors", "false"},
-               {1231, "PageRange", "SpecialPageType", "4"},
-               {2004, "Area", "Use", "3"},
-               {2004, "Rect", "Use", "2"},
-               {2006, "ColorName", "SelectAll", "false"},
-               {3114, "AfterPagesRange", "AfterPages", "true"},
-               {3114, "BeforePagesRange", "BeforePages", "true"},
-               {3114, "ExactNumber", "HasStopCondition", "false"},
-               {3114, "SourceFile", "InsertFromDocument", "true"},
-               {3114, "SourceFilePageRange", "SourceFileAllPages", "false"},
-               {4362, "LayerName", "RestrictToName", "true"},
-               {4366, "LayerName", "RestrictToName", "true"},
-               {4793, "LayerName", "RestrictToName", "true"}};
-  const auto find = [&](std::string_view key) { return std::ranges::find(statement, key, &Word::key); };
-  for (const auto& row : kRows) {
-    if (row.action != visitor.GetVisitorID() || find(row.needed) != statement.end()) continue;
-    const auto word = find(row.parameter);
-    if (word != statement.end() && ShowValue(*visitor.GetParameter(std::string(row.needed))) != row.value)
-      Fail(*word, word->key + " needs " + std::string(row.needed) + '=' + std::string(row.value));
+    std::array<std::string_view, 4> parameters;
+    std::string_view needed, value;
+  } kRows[] = {{1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
+               {kFirstBoxChange, {"PageBoxToType"}, "Type", "3"},
+               {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "3"},
+               {kFirstBoxChange, {"LeftResize", "RightResize", "TopResize", "BottomResize"}, "Type", "2"},
+               {1124, {"Angle"}, "AllowRotation", "true"},
+               {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
+               {1231, {"PageRange"}, "SpecialPageType", "4"},
+               {1231, {"Even", "Odd"}, "SpecialPageType", "3"},
+               {1231, {"Compare", "NumOfPages", "NumOfPagesMultiple"}, "SpecialPageType", "5"},
+               {2003, {"RelativeTo"}, "MoveAbsolute", "false"},
+               {2004, {"Area"}, "Use", "3"},
+               {2004, {"Rect"}, "Use", "2"},
+               {2006, {"ColorName"}, "SelectAll", "false"},
+               {2043, {"Odd"}, "PageType", "2"},
+               {2043, {"Even"}, "PageType", "3"},
+               {2048, {"NewValue"}, "Remove", "false"},
+               {2052, {"Threshold"}, "ThresholdEnabled", "true"},
+               {2058, {"Text"}, "Object", "4"},
+               {2058, {"Width", "Height"}, "Object", "2"},
+               {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+               {3114, {"AfterPagesRange"}, "AfterPages", "true"},
+               {3114, {"BeforePagesRange"}, "BeforePages", "true"},
+               {3114, {"ExactNumber"}, "HasStopCondition", "false"},
+               {3114, {"SourceFile"}, "InsertFromDocument", "true"},
+               {3114, {"SourceFilePageRange"}, "SourceFileAllPages", "false"},
+               {3124, {"Blending"}, "ChangeBlending", "true"},
+               {3133, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+               {3143, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+               {3191, {"TargetName"}, "Type", "3"},
+               {3191, {"C", "M", "Y", "K"}, "Type", "2"},
+               {3306, {"Factor"}, "CheckFactor", "true"},
+               {4201, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
+               {4220, {"PageBoxSizeWidth"}, "SelectTypeWidth", "1"},
+               {4220, {"PageBoxSizeHeight"}, "SelectTypeHeight", "1"},
+               {4303, {"TargetPageWidthPercent", "TargetPageHeightPercent"}, "ScaleMode", "1"},
+               {4362, {"LayerName"}, "RestrictToName", "true"},
+               {4366, {"LayerName"}, "RestrictToName", "true"},
+               {4725, {"PageBox"}, "UsePageBox", "true"},
+               {4729, {"NewOriginX", "NewOriginY"}, "MoveType", "1"},
+               {4729, {"XTranslation", "YTranslation"}, "MoveType", "2"},
+               {4793, {"LayerName"}, "RestrictToName", "true"}};
+  const std::int32_t id = visitor.GetVisitorID();
+  const std::int32_t action = id > kFirstBoxChange && id <= kLastBoxChange ? kFirstBoxChange : id;
+  const std::unique_ptr<GOVisitorBase> usual = CreateAction(statement[0]);
+  const auto show = [](const GOVisitorBase& shown, std::string_view key) {
+    return ShowValue(*shown.GetParameter(std::string(key)));
+  };
+  for (const Word& word : std::span(statement).subspan(1)) {
+    const auto row = std::ranges::find_if(kRows, [&](const auto& r) {
+      return r.action == action && !word.key.empty() && std::ranges::count(r.parameters, word.key) > 0;
+    });
+    if (row == std::end(kRows) || std::ranges::count(statement, row->needed, &Word::key) > 0) continue;
+    if (!word.IsVariable() && show(visitor, word.key) == show(*usual, word.key)) continue;
+    if (show(visitor, row->needed) != row->value)
+      Fail(word, word.key + " needs " + std::string(row->needed) + '=' + std::string(row->value));
   }
 }
 
