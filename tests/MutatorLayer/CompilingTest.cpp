@@ -368,7 +368,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area needs Use=3"},
       {"actions A\n2006 ColorName=$Ink", "line 2: ColorName needs SelectAll=false"},
       {"actions A\n1231 Odd=false", "line 2: Odd needs SpecialPageType=3"},
-      {"actions A\n1047 Type=1\n1047 LeftAround=9", "line 3: LeftAround needs Type=3"},
+      {"actions A\n1047 Type=1\n1047 LeftAround=9", "line 3: LeftAround needs Type=4"},
       {"actions A\n2003 RelativeTo=0,9", "line 2: RelativeTo needs MoveAbsolute=false"},
       {"actions A\n2048 NewValue=New", "line 2: NewValue needs Remove=false"},
       {"actions A\n3143 CheckFill=false CheckSpotColor=true", "line 2: CheckSpotColor needs RadioAll=false"},

@@ -678,7 +678,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
     std::string_view needed, value;
   } kRows[] = {{1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
                {kFirstBoxChange, {"PageBoxToType"}, "Type", "3"},
-               {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "3"},
+               {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "4"},
                {kFirstBoxChange, {"LeftResize", "RightResize", "TopResize", "BottomResize"}, "Type", "2"},
                {1124, {"Angle"}, "AllowRotation", "true"},
                {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
@@ -706,6 +706,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
                {3143, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
                {3191, {"TargetName"}, "Type", "3"},
                {3191, {"C", "M", "Y", "K"}, "Type", "2"},
+               {3231, {"ResampleThreshold"}, "ResampleThresholdEnabled", "true"},
                {3306, {"Factor"}, "CheckFactor", "true"},
                {4201, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
                {4220, {"PageBoxSizeWidth"}, "SelectTypeWidth", "1"},

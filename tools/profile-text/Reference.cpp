@@ -45,6 +45,11 @@ inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
 `Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
 
+`GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
+over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
+are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm takes `1047 Type=3 PageBoxToType=2`, then
+`1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5`, then `1048 Type=3 PageBoxToType=1`.
+
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
 )";
