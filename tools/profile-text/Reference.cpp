@@ -41,6 +41,9 @@ has `NumOfPages`, which most have already.
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 
+`GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
+print in all four inks. `GOVChangeBlendingColorSpace BlendCS=1 LuminositySoftmasBlendCS=1` behind it keeps them to black ink.
+
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
 `Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
