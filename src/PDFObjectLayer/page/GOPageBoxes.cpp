@@ -293,8 +293,9 @@ GMatrix GOPage::GetBoxOriginMatrix(PageBoxType type) const {
 GOPage::Orientation GOPage::GetOrientation(PageBoxType type) const {
   const GRect box = GetBox(type, true);
   if (box.IsUnbounded()) return kSquare;
+  constexpr double kRounded = 0.1;  // the sides of a square differ by the decimals that its file left out
   const double width = box.GetWidth(), height = box.GetHeight();
-  if (width == height) return kSquare;
+  if (std::fabs(width - height) <= kRounded) return kSquare;
   const bool isUpright = GetRotation() % 180 == 0;
   return (height > width) == isUpright ? kPortrait : kLandscape;
 }
