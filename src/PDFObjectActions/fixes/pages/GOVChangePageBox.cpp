@@ -280,11 +280,12 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   GOVGetClippedBoundingBox bounds(true, GOVGetClippedBoundingBox::kMediaBox);
   page.Accept(bounds);
   GRect box = bounds.GetBox();
-  return box.IsEmpty() ? current : ignoreUserUnit_ ? box : box.Transform(page.GetDefaultMatrix());
+  return ignoreUserUnit_ || box.IsEmpty() ? box : box.Transform(page.GetDefaultMatrix());
 }
 
 GRect GOVChangePageBox::ComputeBox(GOPage& page, const GRect& current) const {
   GRect box = ApplyRule(page, current);
+  if (IsByRule(kToSelection) && box.IsEmpty()) return current;  // nothing of it shows: no margins around it, either
   if (mirrorMargins_ && box_ != GOPage::kMediaBox && GOVSelectPages::GetPageNumber(page) % 2 == 0) {
     const GRect media = page.GetBox(GOPage::kMediaBox, false, GetBoxMode());
     box = {media.x0 + media.x1 - box.x1, box.y0, media.x0 + media.x1 - box.x0, box.y1};
