@@ -142,7 +142,8 @@ GOVTable::Syntax GOVTable::CheckSelectionSyntax(GString& message, std::int32_t& 
   for (line = 1; line <= GetCount(); ++line) {
     const GOVisitorBase& visitor = *visitors_[line - 1];
     message.Clear();
-    if (!visitor.CheckSettings(message)) {
+    // Variables may bring what is missing. The settings are asked again when they have their values.
+    if (visitor.GetVariableData().IsEmpty() && !visitor.CheckSettings(message)) {
       if (message.IsEmpty()) message = kIncompleteAction.ToString();
       message.Format1(GString::GStringFromLong(line));
       return kBadSettings;

@@ -160,16 +160,14 @@ GString GOVAddSimpleObject::GetDescription() const {
 }
 
 bool GOVAddSimpleObject::CheckSettings(GString& message) const {
-  const auto isBound = [&](const GInternedName& key) { return GetVariableData().Contains(key); };
   const auto refuse = [&](const GText& text) {
     message = text.ToString();
     return false;
   };
-  const bool mayFill = settings_.kind != kLine && (settings_.hasFill || isBound("HasFillColor"_name));
-  if (!settings_.hasStroke && !isBound("HasStrokeColor"_name) && !mayFill) return refuse(kNoPaint);
+  if (!settings_.hasStroke && (settings_.kind == kLine || !settings_.hasFill)) return refuse(kNoPaint);
   if (settings_.kind != kText) return true;
   if (!settings_.font) return refuse(kNoFontSelected);
-  if (settings_.text.IsEmpty() && !isBound("Text"_name)) return refuse(kNoText);
+  if (settings_.text.IsEmpty()) return refuse(kNoText);
   const GString text = GtxWritingOrder::WriteLine(GOVTextVariables::RemoveVariables(settings_.text));
   switch (GOVFontCanShow(*settings_.font, text)) {
     case GOVShowing::kNotEncoded:

@@ -36,7 +36,7 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
         .ToString();
   }
   bool CheckSettings(GString& message) const override {
-    if (!ByName() || !name_.IsEmpty() || GetVariableData().Contains("LayerName"_name)) return true;
+    if (!ByName() || !name_.IsEmpty()) return true;
     message = kNoName.ToString();
     return false;
   }

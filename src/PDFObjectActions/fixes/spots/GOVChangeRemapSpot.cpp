@@ -127,17 +127,15 @@ void GOVChangeRemapSpot::Fields(GOVFields& f) {
   f("RegularExpression", 11, isPattern_, 3, false);
 }
 
-// What a variable fills in later is not missing.
 bool GOVChangeRemapSpot::CheckSettings(GString& message) const {
-  const auto isBound = [&](const GInternedName& key) { return GetVariableData().Find(key) != nullptr; };
   const GText* missing = nullptr;
-  if (!fill_ && !stroke_ && !isBound("ChangeFillColor"_name) && !isBound("ChangeStrokeColor"_name)) {
+  if (!fill_ && !stroke_) {
     missing = &kNoSideToRemap;
-  } else if (!all_ && source_.IsEmpty() && !isBound("OrigName"_name)) {
+  } else if (!all_ && source_.IsEmpty()) {
     missing = &kNoSpotToRemap;
   } else if (target_ == kSpotColor && toChosenColor_) {
     if (!GOSpaceAs<GOSeparationSpace>(chosenColor_.GetColorSpace())) missing = &kNoSwatchToRemapTo;
-  } else if (target_ == kSpotColor && targetName_.IsEmpty() && !isBound("TargetName"_name)) {
+  } else if (target_ == kSpotColor && targetName_.IsEmpty()) {
     missing = &kNoNewSpot;
   }
   if (missing) message = missing->ToString();
