@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 
@@ -35,6 +36,11 @@ GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(cons
   return result;
 }
 
+std::vector<GOClipRef> GOVGetClips(const GOClipRef& clip, bool apart) {
+  if (!clip) return {};
+  return apart && clip->IsPlainGroup() ? static_cast<const GOClippingGroup&>(*clip).GetMembers() : std::vector{clip};
+}
+
 bool GOVHasSelectedClip(const GOClippingObject& clip) {
   if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected();
   return std::ranges::any_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
@@ -62,4 +68,24 @@ GOClipRef GOVSharedClipCopies::Copy(const GOClipRef& clip, const GMatrix& matrix
   GOClipRef& copy = copies_[clip->GetCreationNumber()];
   if (!copy) copy = GOVCopyClip(clip, matrix);
   return copy;
+}
+
+GOVSurroundClips::GOVSurroundClips(const GOClipRef& limit) : limit_(limit) {
+  for (const GOClipRef& member : GOVGetClips(limit)) alone_->Append(member);
+}
+
+void GOVSurroundClips::operator()(GOElement& element) {
+  const GOClipRef clip = element.GetClipping();
+  if (!clip) return element.AddClipping(limit_);
+  const auto* group = clip->IsPlainGroup() ? static_cast<const GOClippingGroup*>(clip.Get()) : nullptr;
+  const bool hasGrown = group && last_ && group->CountCommonMembers(*last_) == last_->GetCount();
+  const auto own = GMakeShared<GOClippingGroup>(hasGrown ? *surrounded_ : *alone_);
+  own->GOContentObject::SetParent(element.GetParent());
+  for (const GOClipRef& member : group ? group->GetMembers(hasGrown ? last_->GetCount() : 0) : std::vector{clip})
+    own->Append(member);
+  if (group) {
+    last_ = GSharedObject<const GOClippingGroup>(group);
+    surrounded_ = own;
+  }
+  element.SetClipping(own);
 }

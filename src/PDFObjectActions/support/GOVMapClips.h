@@ -3,9 +3,12 @@
 #include <cstdint>
 #include <functional>
 #include <unordered_map>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+
+class GOElement;
 
 struct GOVMappedClips {
   GOClipRef group, mapped;
@@ -16,6 +19,9 @@ struct GOVMappedClips {
 // group has in common with that one, the function isn't asked again.
 GOClipRef GOVMapClips(const GOClipRef& group, const std::function<GOClipRef(const GOClipRef&)>& map,
                       GOVMappedClips* last = nullptr);
+
+// The members of a plain group; the clip itself, if there is one, where it is none or needn't be taken apart.
+std::vector<GOClipRef> GOVGetClips(const GOClipRef& clip, bool apart = true);
 
 // Whether the clip or one of its members is selected.
 bool GOVHasSelectedClip(const GOClippingObject& clip);
@@ -31,4 +37,18 @@ class GOVSharedClipCopies {
  private:
   GMatrix matrix_;                                       // of all copies
   std::unordered_map<std::uint32_t, GOClipRef> copies_;  // by creation number of the original
+};
+
+// Puts a limit around the clips of objects in a row: as the first one it is written once for all of them. Clips that
+// lie in each other by the thousand go on sharing their groups.
+class GOVSurroundClips {
+ public:
+  explicit GOVSurroundClips(const GOClipRef& limit);
+  void operator()(GOElement& element);
+
+ private:
+  GOClipRef limit_;
+  GSharedObject<GOClippingGroup> alone_ = GMakeShared<GOClippingGroup>();
+  GSharedObject<const GOClippingGroup> last_;
+  GSharedObject<GOClippingGroup> surrounded_;
 };

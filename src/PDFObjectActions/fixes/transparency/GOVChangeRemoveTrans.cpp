@@ -9,6 +9,7 @@
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
@@ -19,8 +20,10 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -131,6 +134,17 @@ void CoverWithGround(GOForm& group) {
   }
 }
 
+// Whether transparency of the form is that of all it paints. Objects in a plain one may have masks of their own, or
+// none.
+bool CountsAsWhole(GOForm& form) {
+  if (form.HasTransparencyGroup() || !form.GetSoftMask()) return form.HasTransparencyGroup();
+  CollectGroup content;
+  form.Accept(content);
+  const auto isOwn = [](const GOElement* inner) { return inner->GetSoftMask() || inner->IsSoftMaskNone(); };
+  return std::ranges::none_of(content.elements, isOwn) &&
+         std::none_of(content.forms.begin() + 1, content.forms.end(), isOwn);
+}
+
 void HideGroup(GOForm& group) {
   CollectGroup content;
   group.Accept(content);
@@ -141,45 +155,33 @@ void HideGroup(GOForm& group) {
   }
 }
 
-// All that the mask shows, if that is a single element of its group; else null.
-const GOElement* FindWhatMaskShows(GOSoftMaskDict& mask, GMatrix& place) {
+// The picture that the mask shows, if that is all of its group; else null.
+const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   GOContent* const content = mask.GetContent();
-  if (mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
+  if (mask.IsAlpha() || mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
       !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
     return nullptr;
   const GTable<double> backdrop = mask.GetBackdropColor();
   const GOColorSpaceRef space = mask.GetGroupColorSpace();
-  if (!mask.IsAlpha() && !backdrop.IsEmpty() && space &&
-      IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
+  if (!backdrop.IsEmpty() && space && IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
     return nullptr;
   auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
-  CollectGroup shape;
-  group.Accept(shape);
-  if (shape.forms.size() != 1 || shape.elements.size() != 1) return nullptr;
-  place = group.GetPlacementMatrix();
-  return shape.elements[0];
+  CollectGroup shown;
+  group.Accept(shown);
+  if (shown.forms.size() != 1 || shown.elements.size() != 1 || !shown.elements[0]->IsKind(GOObjectKind::kImage))
+    return nullptr;
+  place = shown.elements[0]->GetMatrix().Then(group.GetPlacementMatrix());
+  return static_cast<const GOImage*>(shown.elements[0]);
 }
 
-// A picture as a stencil, and the outline of an area that shows everything; empty for other masks.
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
-  const GOElement* const shown = FindWhatMaskShows(mask, stencil.place);
-  if (!shown) return stencil;
-  if (shown->IsKind(GOObjectKind::kImage) && !mask.IsAlpha()) {
-    const auto& picture = static_cast<const GOImage&>(*shown);
-    GOImage masked(GSharedObject<GOImageResource>(&picture.GetImageResource()));
-    masked.SetSoftMask(picture.GetImageResource());
+  if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
+    GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
+    masked.SetSoftMask(picture->GetImageResource());
     stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
-    stencil.place = picture.GetMatrix().Then(stencil.place);
-  } else if (shown->IsKind(GOObjectKind::kPath)) {
-    const auto& path = static_cast<const GOPath&>(*shown);
-    const GTable<double> backdrop = mask.GetBackdropColor();
-    const bool showsAll = mask.IsAlpha() || IsWhiteColor(path.GetFillColor());
-    const bool hidesRest = std::ranges::all_of(backdrop, [](double value) { return value == 0; });
-    if (!path.IsFilled() || path.IsStroked() || path.GetClipping() || !showsAll || !hidesRest) return stencil;
-    stencil.outline = GMakeShared<GOClipPath>(path);
-    stencil.outline->SetFillRule(path.GetFillMode());
-    stencil.place = path.GetMatrix().Then(stencil.place);
+  } else {
+    stencil.area = GOVReadMaskedArea(mask);
   }
   return stencil;
 }
@@ -261,21 +263,31 @@ std::unique_ptr<GOImage> GOVChangeRemoveTrans::CreateShadow(const GOElement& ele
   return image;
 }
 
-// Illustrator masks artwork with the outline of an area.
+// A mask that only says show or hide becomes a clip.
 void GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
   if (!mask) return;
   Stencil& stencil = FindStencil(*mask);
-  if (!stencil.outline) return;
-  const GMatrix place = stencil.place.Then(element.GetSoftMaskMatrix());
-  // Thousands of objects may share a detailed one.
-  if (!stencil.clip || stencil.clipped != element.GetParent() || stencil.clip->GetMatrix() != place) {
-    stencil.clip = GMakeShared<GOClipPath>(*stencil.outline);
-    stencil.clip->SetFillRule(stencil.outline->GetFillRule());
-    stencil.clip->SetMatrix(place);
-    stencil.clipped = element.GetParent();
+  if (!stencil.area) return;
+  const GMatrix& matrix = element.GetSoftMaskMatrix();
+  const GRect& hidden = stencil.area->hidden;
+  bool isHidden = false;
+  GTry([&] {  // a form may lack its box
+    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(matrix.GetInverse());
+    isHidden = !hidden.IsEmpty() && GOVBoxTests::IsInside(box, hidden, 0.01);
+  });
+  if (isHidden) {
+    element.SetFillAlpha(0);
+    element.SetStrokeAlpha(0);
+  } else if (stencil.area->clip) {
+    // Thousands of objects may share a detailed one.
+    if (!stencil.surround || stencil.surrounded != element.GetParent() || stencil.matrix != matrix) {
+      stencil.surround.emplace(GOVCopyClip(stencil.area->clip, matrix));
+      stencil.matrix = matrix;
+      stencil.surrounded = element.GetParent();
+    }
+    (*stencil.surround)(element);
   }
-  element.AddClipping(stencil.clip);
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
@@ -284,6 +296,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (!element.IsKind(GOObjectKind::kForm)) ClipToMask(element);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
@@ -301,7 +314,6 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   std::unique_ptr<GOImage> shadow;
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) shadow = CreateShadow(element, FindStencil(*mask));
-  if (!element.IsKind(GOObjectKind::kForm)) ClipToMask(element);
   const bool isFaint = element.GetFillAlpha() < 0.5;
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
@@ -334,12 +346,13 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   // A soft mask that stays, for an object that is not selected, needs its group.
   if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
-  if (form.HasTransparencyGroup()) ClipToMask(form);  // objects in other forms may have masks of their own, or none
+  const bool isWhole = CountsAsWhole(form);
+  if (isWhole) ClipToMask(form);
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
     OverprintGroupOfOneSpotInk(form);
   }
-  if (form.HasTransparencyGroup() && form.GetFillAlpha() == 0) HideGroup(form);
+  if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return ChangeElement(form);
   if (form.HasTransparencyGroup()) {
     if (form.IsIsolated()) CoverWithGround(form);

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "PDFObjectLayer/images/GOImage.h"
-#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -26,15 +28,16 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     stencils_.Reset();
   }
 
-  // What a soft mask shows, from its coordinates.
+  // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
   struct Stencil {
     GSharedObject<GOSoftMaskDict> mask;  // keeps its address
     GSharedObject<GOImageResource> resource = {};
-    GSharedObject<GOClipPath> outline = {};
-    GMatrix place = {};
-    // The outline as the last element got it, and the content of that one.
-    GSharedObject<GOClipPath> clip = {};
-    const GOContent* clipped = nullptr;
+    GMatrix place = {};  // of the picture
+    std::optional<GOVMaskedArea> area = {};
+    // The area's clip as the last element got it, with its matrix and the content of that one.
+    std::optional<GOVSurroundClips> surround = {};
+    GMatrix matrix = {};
+    const GOContent* surrounded = nullptr;
   };
 
  private:

@@ -39,17 +39,11 @@ bool HasLimit(const GOElement& element) {
   return element.GetClipping() && GOVFormLimits::IsLimit(*element.GetClipping());
 }
 
-// The clip itself, where it needn't be taken apart.
-std::vector<GOClipRef> GetMembers(const GOClipRef& clip, bool apart) {
-  if (!clip) return {};
-  return apart && clip->IsPlainGroup() ? static_cast<const GOClippingGroup&>(*clip).GetMembers() : std::vector{clip};
-}
-
 // What those of the element's clips let through that stand for a box, or the others.
 GRect GetWindow(const GOElement& element, bool limits) {
   GRect window = GOVBounds::kEverywhere;
   const bool isLimited = HasLimit(element);
-  for (const GOClipRef& member : GetMembers(element.GetClipping(), isLimited)) {
+  for (const GOClipRef& member : GOVGetClips(element.GetClipping(), isLimited)) {
     if ((isLimited && GOVFormLimits::IsLimit(*member)) == limits)
       window = GOVBounds::Cut(window, member->GetBounds(kGOContentSpace));
   }
@@ -60,36 +54,6 @@ void MarkAsLimit(GOClippingObject& clip) {
   if (!clip.IsPlainGroup()) return clip.SetFlags(kIsLimit);
   for (const GOClipRef& member : static_cast<const GOClippingGroup&>(clip).GetMembers()) MarkAsLimit(*member);
 }
-
-// Puts a limit around the clips of objects in a row: as the first one it is written once for all of them. Clips that
-// lie in each other by the thousand go on sharing their groups.
-class Surround {
- public:
-  explicit Surround(const GOClipRef& limit) : limit_(limit) {
-    for (const GOClipRef& member : GetMembers(limit, true)) alone_->Append(member);
-  }
-  void operator()(GOElement& element) {
-    const GOClipRef clip = element.GetClipping();
-    if (!clip) return element.AddClipping(limit_);
-    const auto* group = clip->IsPlainGroup() ? static_cast<const GOClippingGroup*>(clip.Get()) : nullptr;
-    const bool hasGrown = group && last_ && group->CountCommonMembers(*last_) == last_->GetCount();
-    const auto own = GMakeShared<GOClippingGroup>(hasGrown ? *surrounded_ : *alone_);
-    own->GOContentObject::SetParent(element.GetParent());
-    for (const GOClipRef& member : group ? group->GetMembers(hasGrown ? last_->GetCount() : 0) : std::vector{clip})
-      own->Append(member);
-    if (group) {
-      last_ = GSharedObject<const GOClippingGroup>(group);
-      surrounded_ = own;
-    }
-    element.SetClipping(own);
-  }
-
- private:
-  GOClipRef limit_;
-  GSharedObject<GOClippingGroup> alone_ = GMakeShared<GOClippingGroup>();
-  GSharedObject<const GOClippingGroup> last_;
-  GSharedObject<GOClippingGroup> surrounded_;
-};
 
 double GetHarmlessOverhang(const GOElement& element) {
   if (!element.IsKind(GOObjectKind::kText)) return kLeastOverhang;
@@ -118,7 +82,7 @@ class OpenForms {
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
     const GRect bounds = limit->GetBounds(kGOContentSpace);
-    Surround surround(limit);
+    GOVSurroundClips surround(limit);
     for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
       GOContentObject& object = content.GetObjectAt(i);
       if (!object.IsKind(GOObjectKind::kElement)) continue;
@@ -198,7 +162,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GOElem
     if (!opens && !(isLimited && hides(place))) continue;
     form.SetClipping({});
     // Some may stand for the box of a form around it, before it was open.
-    for (const GOClipRef& member : GetMembers(clip, isLimited)) {
+    for (const GOClipRef& member : GOVGetClips(clip, isLimited)) {
       const bool isLimit = GOVFormLimits::IsLimit(*member);
       if (isLimit || opens) {
         open.HandDown(i, GOVCopyClip(member, fromOutside), isLimit && GOKeepsUpright(fromOutside), mover);
