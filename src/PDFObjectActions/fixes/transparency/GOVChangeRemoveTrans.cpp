@@ -174,14 +174,36 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   return static_cast<const GOImage*>(shown.elements[0]);
 }
 
+// InDesign masks many groups that are empty.
+bool PaintsAnything(GOElement& element) {
+  CollectGroup content;
+  element.Accept(content);
+  return !content.elements.empty();
+}
+
+// Whether it holds a picture or a gradient, whose shades no clip can have.
+bool IsShaded(GOSoftMaskDict& mask) {
+  CollectGroup shown;
+  const auto isShaded = [](GOElement* element) {
+    const GOVPaints paints(*element);
+    const auto isPattern = [](const GOColorSpaceResource& space) { return !space.IsNonPattern(); };
+    return (!paints.GetPath() && !paints.GetText()) || paints.AnySpace(isPattern);
+  };
+  if (GOContent* const content = mask.GetContent(); content && content->GetObjectCount() > 0)
+    content->GetObjectAt(0).Accept(shown);
+  return std::ranges::any_of(shown.elements, isShaded);
+}
+
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
   if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
     GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
     masked.SetSoftMask(picture->GetImageResource());
     stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
+    stencil.isShaded = static_cast<bool>(stencil.resource);
   } else {
     stencil.area = GOVReadMaskedArea(mask);
+    stencil.isShaded = !stencil.area && IsShaded(mask);
   }
   return stencil;
 }
@@ -312,9 +334,13 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   HideUnseen(element);
   const GOVPaints paints(element);
-  std::unique_ptr<GOImage> shadow;
-  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) shadow = CreateShadow(element, FindStencil(*mask));
   const bool isFaint = element.GetFillAlpha() < 0.5;
+  std::unique_ptr<GOImage> shadow;
+  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
+    const Stencil& stencil = FindStencil(*mask);
+    shadow = CreateShadow(element, stencil);
+    if (stencil.isShaded && !shadow && !isFaint && PaintsAnything(element)) Failure(kShowsAll);
+  }
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
   element.SetFillAlpha(1);

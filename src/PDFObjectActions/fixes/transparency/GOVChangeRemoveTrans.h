@@ -34,6 +34,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     GSharedObject<GOImageResource> resource = {};
     GMatrix place = {};  // of the picture
     std::optional<GOVMaskedArea> area = {};
+    bool isShaded = false;  // it hides more than what takes its place
     // The area's clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
     GMatrix matrix = {};
@@ -47,6 +48,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kDescription{492351, "Remove transparency"};
   static inline const GText kNoBox{492361, "Line %1: At least one of the check boxes should be selected"};
   static inline const GText kFinding{4308428, "Removed transparency"};
+  static inline const GText kShowsAll{
+      4311449, "An object shows as a whole now, since its soft mask holds a picture or a gradient"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
