@@ -4,6 +4,8 @@
 
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 
@@ -45,6 +47,23 @@ bool GOVHasSelectedClip(const GOClippingObject& clip) {
   if (clip.IsSelected() || !clip.IsKind(GOObjectKind::kClippingGroup)) return clip.IsSelected();
   return std::ranges::any_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
                              [](const GOClipRef& member) { return GOVHasSelectedClip(*member); });
+}
+
+bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box) {
+  constexpr std::int32_t kLongOutline = 200;
+  if (clip.IsPlainGroup())
+    return std::ranges::all_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
+                               [&](const GOClipRef& member) { return GOVShowsAllOf(*member, box); });
+  const auto* const path = dynamic_cast<const GOClipPath*>(&clip);
+  if (!path) return false;
+  if (path->GetNodeCount() > kLongOutline) return true;
+  if (path->GetSubPathCount() == 1 && GOKeepsUpright(path->GetMatrix())) {
+    GPathIterator segment(path->GetSubPathAt(0).GetSegmentData());
+    if (segment.Next() && segment.GetOpcode() == GPathOpcode::kRectangle) return true;
+  }
+  GQuad quad;
+  GQuad::FromRect(quad, box);
+  return path->IntersectsRegion(quad, true) && !path->Intersects(quad);
 }
 
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix) {

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
@@ -218,8 +219,21 @@ GRect GOVChangeMatrix::GetStayingWindow(const GOClipRef& clip) {
   return windows.back();
 }
 
-// A clip that isn't selected stays, as the frame of a picture does while some of that shows there. But most programs
-// clip each object to its own box or to the page: where the clip would hide more than before, it goes with the element.
+bool GOVChangeMatrix::IsWhole(const GOClipRef& clip, const GRect& whole) {
+  constexpr double kRounding = 1e-3;
+  const GRect window = GetStayingWindow(clip), onPage = GOVBounds::CutToPage(GOVBounds::ToPage(whole));
+  if (window.IsUnbounded() || onPage.IsEmpty()) return true;  // none stays, or none is needed
+  const GRect box = GRect(onPage).Transform(GOContextStack::GetUserMatrix().GetInverse());
+  if (!GOVBoxTests::IsInside(box, window, kRounding)) return false;
+  const auto shows = [&](const GOClipRef& member) { return !StaysBehind(*member) || GOVShowsAllOf(*member, box); };
+  return clip->IsPlainGroup() ? std::ranges::all_of(static_cast<const GOClippingGroup&>(*clip).GetMembers(), shows)
+                              : shows(clip);
+}
+
+// What crops an element goes with it, also where it isn't selected, so that the same of it shows in its new place:
+// other parts, and what was all hidden, must not come to light there. A clip that hides nothing on the page stays, and so
+// does the frame of a picture while some of that shows there. But most programs clip each picture to its own box or to
+// the page.
 void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   constexpr double kNoCrop = 1;
   const GOClipRef clip = element.GetClipping();
@@ -228,12 +242,13 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
     box = group->IsUnbounded() ? *group : GRect(*group).Transform(GOContextStack::GetUserMatrix().GetInverse());
   if (box.IsUnbounded()) return;
-  const GRect moved = GRect(box).Transform(effective);
-  if (GOVBoxTests::IsInside(moved, clip->GetBounds(kGOContentSpace))) return;
-  const GRect window = GetStayingWindow(clip);
-  const bool isHidden = GOVBounds::Cut(box, window).IsEmpty();
-  const bool isFramed = GOVFormLimits::IsPicture(element) && !GOVBoxTests::IsInside(box, window, kNoCrop);
-  if (isHidden || (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window))) return;
+  const GRect moved = GRect(box).Transform(effective), window = GetStayingWindow(clip);
+  if (GOVFormLimits::IsPicture(element) && !GOVBounds::Cut(box, window).IsEmpty()) {
+    const bool isFramed = !GOVBoxTests::IsInside(box, window, kNoCrop);
+    if (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window)) return;
+  } else if (IsWhole(clip, box) && IsWhole(clip, moved)) {
+    return;
+  }
 
   const auto take = [&](const GOClipRef& member) {
     return StaysBehind(*member) ? work_->takenClips.Copy(member, effective) : member;

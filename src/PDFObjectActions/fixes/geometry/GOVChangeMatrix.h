@@ -78,6 +78,8 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   GMatrix GetEffectiveMatrix() const;
   bool StaysBehind(const GOClippingObject& clip) const;
   GRect GetStayingWindow(const GOClipRef& clip);
+  // Whether the clips that stay let through all of the box that lies on the page.
+  bool IsWhole(const GOClipRef& clip, const GRect& whole);
   void TakeClip(GOElement& element, const GMatrix& effective);
   GOColorSpaceRef MovePattern(GOPatternResource& pattern, const GMatrix& effective);
   GOColorSpaceRef CopyPattern(GOPatternResource& pattern, const GMatrix& moved, const GMatrix& effective);

@@ -135,7 +135,7 @@ bool GOVFormLimits::IsPicture(const GOElement& element) {
   return element.IsKind(GOObjectKind::kXObject) || element.IsKind(GOObjectKind::kImageInterface);
 }
 
-void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GOElement* mover) {
+void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover) {
   const OpenForms open;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (std::size_t i = 0; i < open.Get().size(); ++i) {
@@ -153,12 +153,13 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GOElem
     toPage = fromOutside.Then(toPage);
     const GOClipRef clip = form.GetClipping();
     const auto hides = [&](const GRect& box) {
-      return !box.IsEmpty() && !GOVBoxTests::IsInside(GRect(box).Transform(toPage.GetInverse()),
-                                                      clip->GetBounds(kGOContentSpace), kLeastOverhang);
+      const GRect inner = GRect(box).Transform(toPage.GetInverse());
+      return !box.IsEmpty() && (!GOVBoxTests::IsInside(inner, clip->GetBounds(kGOContentSpace), kLeastOverhang) ||
+                                !GOVShowsAllOf(*clip, inner));
     };
     // A selected one moves by itself.
     const bool isLimited = clip && HasLimit(form);
-    const bool opens = clip && hides(seen) && !(mover && GOVHasSelectedClip(*clip));
+    const bool opens = clip && (hides(seen) || hides(was)) && !(mover && GOVHasSelectedClip(*clip));
     if (!opens && !(isLimited && hides(place))) continue;
     form.SetClipping({});
     // Some may stand for the box of a form around it, before it was open.
@@ -185,12 +186,26 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   const auto moved = [&](const GRect& part) {
     return part.IsEmpty() ? part : GOVBounds::Cut(GRect(part).Transform(move), clip);
   };
-  const GRect place = moved(shown), seen = moved(GOVBounds::Cut(shown, window));
-  if (place.IsEmpty() || place.IsUnbounded()) return;
+  const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
   const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(place, window).IsEmpty();
-  if (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop)) return;
-  MakeRoom(place, staysFramed ? GRect() : seen, &element);
-  MoveLimits(element, matrix);
+  if (place.IsUnbounded() || (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop))) return;
+  const auto measure = [&] {
+    const GRect around = MeasureRoom(open, [](const GOForm& form) { return !GOVHasSelectedClip(*form.GetClipping()); });
+    return GOVBounds::Cut(around, GOVBounds::ToPage(GetWindow(element, true)));
+  };
+  const GRect before = measure();
+  if (const GRect onPage = GOVBounds::CutToPage(place); !onPage.IsEmpty())
+    MakeRoom(onPage, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element);
+  if (!place.IsEmpty()) MoveLimits(element, matrix);
+  if (staysFramed || GOVBoxTests::IsInside(GOVBounds::CutToPage(whole), before, kLeastOverhang)) return;
+  // What was hidden must not come to light in the new place.
+  const GRect shows = GOVBounds::Cut(moved(whole), measure()), showed = moved(GOVBounds::Cut(whole, before));
+  const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
+  if (shows.IsEmpty() || GOVBoxTests::IsInside(shows, showed, harmless)) return;
+  const auto crop = GMakeShared<GOClipPath>();
+  crop->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(before);
+  crop->SetMatrix(toPage.GetInverse().Then(matrix));
+  element.AddClipping(crop);
 }
 
 void GOVFormLimits::MoveLimits(GOElement& element, const GMatrix& matrix) {

@@ -19,7 +19,7 @@ class GOVFormLimits {
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
-  void MakeRoom(const GRect& place) { MakeRoom(place, place, nullptr); }
+  void MakeRoom(const GRect& place) { MakeRoom(place, place, {}, nullptr); }
   // The same for an element and its box, which is about to move by a matrix of that content; what clips it is where it
   // will be. The same of it shows in its new place. Only a picture that a form crops stays behind that window, while
   // some of it shows there.
@@ -33,8 +33,8 @@ class GOVFormLimits {
   static bool IsLimit(const GOClippingObject& clip);
 
  private:
-  // Opens the boxes for all of the place, and the clips for what was seen.
-  void MakeRoom(const GRect& place, const GRect& seen, const GOElement* mover);
+  // Opens the boxes for all of the place, and the clips for what was seen: there, or where it `was`.
+  void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover);
   void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/page/GOPage.h"
 
 class GOElement;
 
@@ -21,6 +22,11 @@ inline GRect Cut(const GRect& a, const GRect& b) { return a.IsEmpty() || b.IsEmp
 // From the current content to the page's user space.
 inline GRect ToPage(GRect box) {
   return box.IsEmpty() ? box : box.IsUnbounded() ? kEverywhere : box.Transform(GOContextStack::GetUserMatrix());
+}
+// What the page shows of a box in its user space.
+inline GRect CutToPage(const GRect& box) {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  return page ? Cut(box, page->GetBox(GOPage::kMediaBox)) : box;
 }
 
 }  // namespace GOVBounds
