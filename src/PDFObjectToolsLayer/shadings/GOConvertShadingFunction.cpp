@@ -72,10 +72,57 @@ bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converte
   return true;
 }
 
+bool Differ(const GTable<double>& a, const GTable<double>& b) {
+  constexpr double kTolerance = 0.02;
+  return !std::ranges::equal(a, b, [](double x, double y) { return std::fabs(x - y) <= kTolerance; });
+}
+
+// The point of a domain of two inputs that lies at these shares of each.
+GTable<double> PointAt(const GTable<double>& domain, double x, double y) {
+  return {domain[0] + x * (domain[1] - domain[0]), domain[2] + y * (domain[3] - domain[2])};
+}
+
+// Whether a function of two inputs gives the same whatever this one is.
+bool IsIdle(const GFunction& function, std::int32_t input) {
+  constexpr std::int32_t kPlaces = 64;
+  GTable<double> first, other;
+  for (std::int32_t i = 0; i <= kPlaces; ++i) {
+    const double place = static_cast<double>(i) / kPlaces;
+    for (const double share : {0.0, 0.137, 0.389, 0.618, 0.871, 1.0}) {
+      function.Evaluate(
+          input == 0 ? PointAt(function.GetDomain(), share, place) : PointAt(function.GetDomain(), place, share),
+          share == 0 ? first : other);
+      if (share != 0 && Differ(first, other)) return false;
+    }
+  }
+  return true;
+}
+
+// Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
+GTable<std::int32_t> GridOfPlane(const GFunction& function) {
+  constexpr std::int32_t kFine = 512, kStripes = 2048;
+  if (IsIdle(function, 1)) return {kStripes, 2};
+  if (IsIdle(function, 0)) return {2, kStripes};
+  const std::int32_t coarse = GOSamplesPerInput(2);
+  const GSampledFunction samples(function, coarse);
+  GTable<double> exact, sampled;
+  for (double y = 0.5; y < coarse - 1; ++y) {
+    for (double x = 0.5; x < coarse - 1; ++x) {
+      const GTable<double> point = PointAt(function.GetDomain(), x / (coarse - 1), y / (coarse - 1));
+      function.Evaluate(point, exact);
+      samples.Evaluate(point, sampled);
+      if (Differ(exact, sampled)) return {kFine, kFine};
+    }
+  }
+  return {coarse, coarse};
+}
+
 GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
                          const GTable<double>& domain) {
-  const GSampledFunction samples(ConvertedPart(function, converter, domain),
-                                 GOSamplesPerInput(function.GetDomainSize() / 2));
+  const ConvertedPart converted(function, converter, domain);
+  const GSampledFunction samples = domain.GetCount() == 4
+                                       ? GSampledFunction(converted, GridOfPlane(converted))
+                                       : GSampledFunction(converted, GOSamplesPerInput(function.GetDomainSize() / 2));
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -77,6 +79,28 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
       const auto isAlike = [](unsigned char a, unsigned char b) { return std::abs(a - b) <= 4; };
       EXPECT_TRUE(std::ranges::equal(before, after, isAlike)) << components << shading;
     }
+  }
+}
+
+// Browsers write repeating and conic gradients so.
+TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
+  const std::string color = " dup truncate sub 0.5 lt {1 0 0} {1 1 0} ifelse}";
+  for (const std::string pattern : {"{pop 2 add 8 mul", "{exch pop 2 add 8 mul", "{exch atan 30 div"}) {
+    LoadShading(
+        " & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[-1 1 -1 1]/Matrix[50 0 0 50 50 50]/Function 11 0 R>>"
+        " & stream 11 <</FunctionType 4/Domain[-1 1 -1 1]/Range[0 1 0 1 0 1]>> " +
+        pattern + color);
+    const GOShadingRef before = At<GOShading>(0).GetShadingResource(), after = Convert(GOSharedDeviceCMYKSpace());
+    std::int32_t changed = 0;
+    for (double x = 0.3; x < 100; ++x) {
+      for (double y = 0.3; y < 100; ++y) {
+        GTable<double> rgb, inks;
+        before->GetColorAt({x, y}, rgb, false);
+        after->GetColorAt({x, y}, inks, false);
+        changed += std::fabs(1 - rgb[1] - inks[1]) > 0.1;
+      }
+    }
+    EXPECT_LT(changed, 400) << pattern;
   }
 }
 
