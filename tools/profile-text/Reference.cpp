@@ -42,7 +42,8 @@ has `NumOfPages`, which most have already.
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 
 `GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
-print in all four inks. `GOVChangeBlendingColorSpace BlendCS=1 LuminositySoftmasBlendCS=1` behind it keeps them to black ink.
+print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
+ink. Some presses print all four also where pages blend in gray.
 
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
