@@ -15,6 +15,8 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
 
@@ -75,12 +77,25 @@ bool LetsThrough(const GOElement& element) {
   return element.GetFillAlpha() < kOpaque || element.GetSoftMask() || (image && image->IsSoftMasked());
 }
 
+// Text that is almost opaque goes on being read in black ink alone, and is sharper so.
+bool IsFaint(const GOElement& element) { return element.GetFillAlpha() < 0.8; }
+
 bool IsVeil(GOElement& element) {
   const GOVPaints paints(element);
-  return !paints.GetText() && paints.GetSpace(kGOVFill) &&
-         (LetsThrough(element) || std::ranges::any_of(GOContextStack::GetForms(), [](const GOForm* form) {
-            return form->HasTransparencyGroup() && LetsThrough(*form);
+  const auto lets = paints.GetText() ? IsFaint : LetsThrough;
+  return paints.GetSpace(kGOVFill) &&
+         (lets(element) || std::ranges::any_of(GOContextStack::GetForms(), [&](const GOForm* form) {
+            return form->HasTransparencyGroup() && lets(*form);
           }));
+}
+
+// Whether faint text in black ink alone can be read on it.
+bool IsPale(const GOVPaints& paints) {
+  constexpr double kPale = 0.7;
+  if (!paints.HasColor(kGOVFill)) return false;
+  const std::unique_ptr<GOColor> gray = GOConvertColorSimple(paints.GetColor(kGOVFill), GOSharedDeviceGraySpace(),
+                                                             GOColorUse::kOther, true, false, kGONoIntent);
+  return gray && !gray->View().empty() && gray->View()[0] >= kPale;
 }
 
 // Whether it prints with more than black ink, to which gray with a profile is meant to go, and what is impure.
@@ -134,7 +149,7 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     GOPage& page = *GOContextStack::GetCurrentPage();
     Elements& found = onPaper_->emplace();
     const PaintedCells paper(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
-    PaintedCells painted = paper, ofGroup = paper;
+    PaintedCells painted = paper, ofGroup = paper, deep = paper;
     const GOForm* lastGroup = nullptr;
     const auto paint = [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
@@ -144,15 +159,15 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
       lastGroup = group;
       const GRect box = GOVGetClippedBox(each.element);
       const bool isVeil = impure_ && IsVeil(each.element);  // which shows also what lies beneath its group
-      if ((isLight || isVeil || GOVBlendsAsLight(each.element)) &&
-          !(group && !isVeil ? ofGroup : painted).IsMostlyPainted(box)) {
-        found.insert(&each.element);
-      }
       const GOVPaints paints(each.element);
+      const bool blends = isLight || GOVBlendsAsLight(each.element);
+      const PaintedCells& beneath = group && !isVeil ? ofGroup : paints.GetText() && !blends ? deep : painted;
+      if ((isVeil || blends) && !beneath.IsMostlyPainted(box)) found.insert(&each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
       const bool hasInk = !impure_ || HasColoredInk(paints, *impure_);
       if (!hasInk && isVeil) return;
       painted.Paint(box, hasInk);
+      if (impure_) deep.Paint(box, hasInk && !IsPale(paints));
       if (group && !isLight) ofGroup.Paint(box, hasInk);
     };
     GOVForEachPageElement(page, paint, /*withAnnotations=*/true);
