@@ -4,16 +4,21 @@
 #include <bitset>
 #include <cmath>
 #include <span>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -71,8 +76,9 @@ const GOForm* FindGroup(std::span<GOForm* const> forms) {
   return group != forms.end() ? *group : nullptr;
 }
 
+constexpr double kOpaque = 0.9;  // for the eye: office programs write drawings with 0.99
+
 bool LetsThrough(const GOElement& element) {
-  constexpr double kOpaque = 0.9;  // for the eye: office programs write drawings with 0.99
   const auto* const image = dynamic_cast<const GOImage*>(&element);
   return element.GetFillAlpha() < kOpaque || element.GetSoftMask() || (image && image->IsSoftMasked());
 }
@@ -80,13 +86,15 @@ bool LetsThrough(const GOElement& element) {
 // Text that is almost opaque goes on being read in black ink alone, and is sharper so.
 bool IsFaint(const GOElement& element) { return element.GetFillAlpha() < 0.8; }
 
+bool IsInGroup(bool (*test)(const GOElement&)) {
+  return std::ranges::any_of(GOContextStack::GetForms(),
+                             [&](const GOForm* form) { return form->HasTransparencyGroup() && test(*form); });
+}
+
 bool IsVeil(GOElement& element) {
   const GOVPaints paints(element);
   const auto lets = paints.GetText() ? IsFaint : LetsThrough;
-  return paints.GetSpace(kGOVFill) &&
-         (lets(element) || std::ranges::any_of(GOContextStack::GetForms(), [&](const GOForm* form) {
-            return form->HasTransparencyGroup() && lets(*form);
-          }));
+  return paints.GetSpace(kGOVFill) && (lets(element) || IsInGroup(lets));
 }
 
 // Whether faint text in black ink alone can be read on it.
@@ -96,6 +104,37 @@ bool IsPale(const GOVPaints& paints) {
   const std::unique_ptr<GOColor> gray = GOConvertColorSimple(paints.GetColor(kGOVFill), GOSharedDeviceGraySpace(),
                                                              GOColorUse::kOther, true, false, kGONoIntent);
   return gray && !gray->View().empty() && gray->View()[0] >= kPale;
+}
+
+// Whether what shows through the mask is opaque, but for its edges.
+bool CutsOut(const GOImageResource& mask) {
+  constexpr double kLeastSeen = 0.1, kMostSoft = 0.02;
+  constexpr std::int32_t kWidestEdge = 3;
+  const GOSampleFormat format(mask);
+  if (!format.IsReadable() || format.components != 1) return false;
+  const GOImageSampleDecoder decoder(format);
+  const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask.GetDataStream(), format);
+  const std::int32_t rowBytes = format.size.width * format.GetBytesPerSample();
+  GBuffer row;
+  GTable<double> opacities;
+  // How many above and before are soft, too. What lies beside the mask counts as that: it may be a single sample.
+  std::vector<std::int32_t> down;
+  std::int64_t seen = 0, soft = 0;
+  for (std::int32_t y = 0; y < format.size.height; ++y) {
+    if (ReadFully(*samples, row, rowBytes) < rowBytes) return false;
+    decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
+    down.resize(static_cast<std::size_t>(opacities.GetCount()), kWidestEdge);
+    std::int32_t across = kWidestEdge;
+    for (std::size_t x = 0; x < down.size(); ++x) {
+      const double opacity = opacities[static_cast<std::int32_t>(x)];
+      const bool isSoft = opacity > kLeastSeen && opacity < kOpaque;
+      across = isSoft ? across + 1 : 0;
+      down[x] = isSoft ? down[x] + 1 : 0;
+      seen += opacity > kLeastSeen;
+      soft += std::min(across, down[x]) > kWidestEdge;
+    }
+  }
+  return static_cast<double>(soft) <= kMostSoft * static_cast<double>(seen);
 }
 
 // Whether it prints with more than black ink, to which gray with a profile is meant to go, and what is impure.
@@ -175,6 +214,18 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
   return (*onPaper_)->contains(&element);
 }
 
+// Gray pictures and bar codes that a mask only cuts out do well in black ink alone.
+bool GOVSelectLightBlends::IsCutOut(const GOElement& element) {
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  if (!image || !image->IsSoftMasked() || image->GetComponentCount() != 1) return false;
+  if (element.GetFillAlpha() < kOpaque || element.GetSoftMask() || IsInGroup(LetsThrough)) return false;
+  const GSharedObject<GOImageResource> mask = GOVGetMaskImage(*image);
+  if (!mask) return false;
+  const auto [found, isNew] = cutOuts_->try_emplace(mask->GetObject());
+  if (isNew) GTry([&] { found->second = CutsOut(*mask); });  // which may be damaged
+  return found->second;
+}
+
 bool GOVSelectLightBlends::SelectBeginPage(GOPage&) {
   onPaper_.Reset();
   return false;
@@ -188,7 +239,8 @@ bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   const bool isOfInks = spaces_.GetColorType() == GOVSelectColorType::kCMYK;
   const bool isVeil = impure_ && IsVeil(shown) && (isOfInks || Blends(shown, LetsThrough)) &&
                       !IsWhiteColor(GOVPaints(shown).GetColor(kGOVFill));
-  if ((!isVeil && !Blends(shown, GOVBlendsAsLight)) || IsOnPaper(shown)) return false;
+  const bool blends = Blends(shown, GOVBlendsAsLight);
+  if ((!isVeil && !blends) || IsOnPaper(shown) || (!blends && IsCutOut(shown))) return false;
   // Spot inks keep their plates.
   return !GOVPaints(element).AnySpace([](GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "PDFObjectActions/selectors/colour/GOVSelectColorType.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
+#include "pdf-core/objects/GAObject.h"
 
 // Selects what blends as light does, such as a glow in "Screen", in pages and groups whose blending colour space is of
 // one type. Those with four inks are only selected as kCMYK, and so are pages that name no space. There black ink alone
@@ -22,6 +24,7 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
 
   bool SelectBeginPage(GOPage&) override;
   bool SelectElement(GOElement& element) override;
+  void EndRun() override { cutOuts_.Reset(); }
 
  private:
   using Elements = std::unordered_set<const GOElement*>;
@@ -29,8 +32,10 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
   bool IsWanted(GOTransparencyGroup& group);
   bool Blends(const GOElement& element, bool (*test)(const GOElement&));
   bool IsOnPaper(const GOElement& element);
+  bool IsCutOut(const GOElement& element);
 
   GOVSelectColorType spaces_;
   std::optional<GOVSelectColorType::ColorType> impure_;  // when veils are included
   GOVWork<std::optional<Elements>> onPaper_;             // of the page, when something on it blends so
+  GOVWork<std::unordered_map<GAObject, bool>> cutOuts_;  // by the soft mask
 };
