@@ -151,6 +151,11 @@ bool HasColoredInk(const GOVPaints& paints, GOVSelectColorType::ColorType impure
   return std::ranges::any_of(plates, [](const GBuffer& plate) { return plate != GOColorantNames::kBlack; });
 }
 
+bool IsOfLight(const GOVPaints& paints) {
+  const GOColorSpaceRef base = paints.GetSpace(kGOVFill)->GetUltimateBaseSpace();
+  return base && base->GetComponentCount() == GORGBValue::kCount;
+}
+
 }  // namespace
 
 GOVSelectLightBlends::GOVSelectLightBlends(GOVSelectColorType::ColorType type, bool includesICC)
@@ -183,6 +188,13 @@ bool GOVSelectLightBlends::Blends(const GOElement& element, bool (*test)(const G
   return isWanted && blends;
 }
 
+// Office programs and browsers name no space. What they paint in RGB is meant to blend so, and what is made for a press
+// in its inks.
+bool GOVSelectLightBlends::MeansLight() const {
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  return spaces_.GetColorType() == GOVSelectColorType::kRGB && page && !page->GetGroupColorSpace();
+}
+
 bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
   if (!*onPaper_) {
     GOPage& page = *GOContextStack::GetCurrentPage();
@@ -190,6 +202,7 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
     const PaintedCells paper(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     PaintedCells painted = paper, ofGroup = paper, deep = paper;
     const GOForm* lastGroup = nullptr;
+    const bool needsLight = MeansLight();
     const auto paint = [&](const GOVPageElement& each) {
       if (each.element.IsKind(GOObjectKind::kForm)) return;
       const GOForm* const group = FindGroup(GOContextStack::GetForms());
@@ -203,7 +216,7 @@ bool GOVSelectLightBlends::IsOnPaper(const GOElement& element) {
       const PaintedCells& beneath = group && !isVeil ? ofGroup : paints.GetText() && !blends ? deep : painted;
       if ((isVeil || blends) && !beneath.IsMostlyPainted(box)) found.insert(&each.element);
       if (paints.GetText() || !paints.GetSpace(kGOVFill)) return;
-      const bool hasInk = !impure_ || HasColoredInk(paints, *impure_);
+      const bool hasInk = !impure_ || (HasColoredInk(paints, *impure_) && (!needsLight || IsOfLight(paints)));
       if (!hasInk && isVeil) return;
       painted.Paint(box, hasInk);
       if (impure_) deep.Paint(box, hasInk && !IsPale(paints));
@@ -237,7 +250,7 @@ bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   auto* const host = dynamic_cast<GOElement*>(GOContextStack::GetHostElement());
   GOElement& shown = host ? *host : element;
   const bool isOfInks = spaces_.GetColorType() == GOVSelectColorType::kCMYK;
-  const bool isVeil = impure_ && IsVeil(shown) && (isOfInks || Blends(shown, LetsThrough)) &&
+  const bool isVeil = impure_ && IsVeil(shown) && (isOfInks || MeansLight() || Blends(shown, LetsThrough)) &&
                       !IsWhiteColor(GOVPaints(shown).GetColor(kGOVFill));
   const bool blends = Blends(shown, GOVBlendsAsLight);
   if ((!isVeil && !blends) || IsOnPaper(shown) || (!blends && IsCutOut(shown))) return false;

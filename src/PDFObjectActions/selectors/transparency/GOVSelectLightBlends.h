@@ -31,6 +31,7 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
 
   bool IsWanted(GOTransparencyGroup& group);
   bool Blends(const GOElement& element, bool (*test)(const GOElement&));
+  bool MeansLight() const;
   bool IsOnPaper(const GOElement& element);
   bool IsCutOut(const GOElement& element);
 
