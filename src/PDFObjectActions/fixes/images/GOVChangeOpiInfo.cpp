@@ -4,6 +4,18 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "pdf-core/graph/GAClone.h"
 
+namespace {
+
+// A host may answer with the names that are there, or name a version that is not.
+bool HaveSameFilePaths(const GADict& a, const GADict& b) {
+  GOOpiInfo ofA, ofB;
+  ofA.ReadFromDict(a);
+  ofB.ReadFromDict(b);
+  return ofA.filePath == ofB.filePath && ofA.filePath20 == ofB.filePath20;
+}
+
+}  // namespace
+
 GOVChangeOpiInfo::GOVChangeOpiInfo()
     : GOVClass({.id = 2061,
                 .name = kName,
@@ -37,12 +49,14 @@ GOVEdit::Result GOVChangeOpiInfo::ChangeXObject(GOXObject& object) {
   GAObject& known = inserted.first->second;
   if (inserted.second) {
     GAObject copy = object.GetOPI();
-    const GOOpiInfo info = FindNames(GADict::FromObject(copy));
+    const GADict old = GADict::FromObject(copy);
+    const GOOpiInfo info = FindNames(old);
     if (info.kind != GOOpiInfo::kNone) {
       GAShallowCloneStrategy strategy;
       copy.ReplaceWithCopy(strategy, copy.GetDoc());
-      info.WriteFilePaths(GADict::FromObject(copy));
-      known = copy;
+      const GADict renamed = GADict::FromObject(copy);
+      info.WriteFilePaths(renamed);
+      if (!HaveSameFilePaths(old, renamed)) known = copy;
     }
   }
   if (known.IsNull()) return kUnchanged;

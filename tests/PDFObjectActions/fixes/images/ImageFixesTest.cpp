@@ -106,7 +106,8 @@ struct RenamingHost final : GOCallbackChangeOPI {
   explicit RenamingHost(int& calls) : calls(calls) {}
   bool ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFileNames*, GBuffer& new13, GBuffer&) override {
     ++calls;
-    new13 = GBuffer("new-" + opi13->file.ToStdString());
+    const std::string file = opi13->file.ToStdString();
+    new13 = GBuffer(file.starts_with("new-") ? file : "new-" + file);
     return false;
   }
   int& calls;
@@ -118,8 +119,9 @@ TEST_F(ImageFixesTest, TheHostGivesEachFileOneNewName) {
   Load("/I Do /I Do & res XObject /I 10 0 R" +
        Image(10, 1, 1, "/BitsPerComponent 8/ColorSpace/DeviceGray/OPI<</1.3<</F(a.tif)>>>>", "00"));
   Run("2061");
-  GOCallbackChangeOPI::Install(nullptr);
   EXPECT_EQ(calls, 1);
+  EXPECT_EQ(RunVisitors(Document(), MakeVisitors("2061")).hits, 0) << "The host answered with the name that is there.";
+  GOCallbackChangeOPI::Install(nullptr);
   EXPECT_EQ(Shell("qpdf --qdf --object-streams=disable " + Saved() + " - | grep -ac '(new-a.tif)'"), "1\n");
 }
 
