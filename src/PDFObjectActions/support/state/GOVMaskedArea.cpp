@@ -32,18 +32,24 @@ constexpr int kMostForms = 500;  // one may draw itself
 // Printing is all that the shapes are for.
 constexpr GOVGlyphOutlines::Options kForPrinting{.respectPermissions = false};
 
-// Positive when it runs against the clock.
-double MeasureArea(const GPathData& outline, const GRect& box) {
+// Curves count as chords: `use(const GPoint& from, const GPoint& to)`.
+template <class Use>
+void ForEachEdge(const GPathData& outline, const GRect& box, Use use) {
   constexpr double kChords = 1000;
-  double sum = 0;
   GOEdgeList edges;
   GOPathFlattener flattener(outline, box, std::max(box.GetWidth(), box.GetHeight()) / kChords);
   while (flattener.NextFigure(edges)) {
-    const GPoint origin = edges[0].start;
-    for (const GOEdge& edge : edges) {
-      sum += (edge.start.x - origin.x) * (edge.end.y - origin.y) - (edge.end.x - origin.x) * (edge.start.y - origin.y);
-    }
+    for (const GOEdge& edge : edges) use(edge.start, edge.end);
+    use(edges[edges.GetCount() - 1].end, edges[0].start);
   }
+}
+
+// Positive when it runs against the clock.
+double MeasureArea(const GPathData& outline, const GRect& box) {
+  double sum = 0;
+  ForEachEdge(outline, box, [&](const GPoint& from, const GPoint& to) {
+    sum += (from.x - box.x0) * (to.y - box.y0) - (to.x - box.x0) * (from.y - box.y0);
+  });
   return sum / 2;
 }
 
@@ -145,26 +151,43 @@ GSharedObject<GOClipPath> CreateClip(GPathData outline, bool isEvenOdd) {
   return clip;
 }
 
+// How often the outline runs around the point, against the clock.
+int CountTurns(const GPathData& outline, const GRect& box, const GPoint& point) {
+  int turns = 0;
+  ForEachEdge(outline, box, [&](const GPoint& from, const GPoint& to) {
+    if ((from.y > point.y) == (to.y > point.y)) return;
+    if (from.x + (point.y - from.y) * (to.x - from.x) / (to.y - from.y) > point.x) turns += from.y < to.y ? 1 : -1;
+  });
+  return turns;
+}
+
 // Appends the shape so that its area runs against the clock and its holes with it: it then adds up with others.
 void AppendOriented(const Shape& shape, GPathData& outline) {
+  struct Figure {
+    GPathData segments;
+    GRect box;
+    bool isClockwise;
+  };
   const auto path = CreateClip(shape.outline, false);
-  std::vector<GRect> boxes;
-  for (std::int32_t i = 0; shape.isEvenOdd && i < path->GetSubPathCount(); ++i)
-    boxes.push_back(path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace));
+  std::vector<Figure> figures;
   for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
-    GOSubPath& figure = path->GetSubPathAt(i);
-    bool turns = shape.area < 0;
-    if (shape.isEvenOdd) {
-      turns = MeasureArea(figure.GetSegmentData(), shape.box) < 0;
-      const GPoint start = figure.GetStartPoint();
-      GQuad spot;
-      GQuad::FromRect(spot, {start.x, start.y, start.x, start.y});
-      for (std::int32_t outer = 0; outer < path->GetSubPathCount(); ++outer) {
-        if (outer != i && boxes[outer].Contains(start) && path->GetSubPathAt(outer).IntersectsQuadEx(spot, true))
-          turns = !turns;
-      }
+    const GPathData& segments = path->GetSubPathAt(i).GetSegmentData();
+    const GRect box = GOSegmentBounds(segments, GMatrix());
+    figures.push_back({segments, box, MeasureArea(segments, box) < 0});
+  }
+  const auto isOther = [&](const Figure& figure) { return figure.isClockwise != figures[0].isClockwise; };
+  const bool mayHaveHoles = shape.isEvenOdd || std::ranges::any_of(figures, isOther);
+  for (std::size_t i = 0; i < figures.size(); ++i) {
+    GOSubPath& figure = path->GetSubPathAt(static_cast<std::int32_t>(i));
+    int around = 0;
+    for (std::size_t outer = 0; mayHaveHoles && outer < figures.size(); ++outer) {
+      // What only crosses another figure is no hole.
+      if (outer != i && GOVBoxTests::IsInside(figures[i].box, figures[outer].box))
+        around += CountTurns(figures[outer].segments, figures[outer].box, figure.GetStartPoint());
     }
-    if (turns) figure.Reverse();
+    const bool isClockwise = figures[i].isClockwise;
+    const bool isHole = shape.isEvenOdd ? around % 2 != 0 : around == (isClockwise ? 1 : -1);
+    if (isClockwise != isHole) figure.Reverse();
     Append(figure.GetSegmentData(), outline);
   }
 }
