@@ -231,7 +231,7 @@ GOVChangeRemoveTrans::GOVChangeRemoveTrans(bool fillOverprints, bool strokeOverp
                 .finding = kFinding,
                 .readout = kReadout,
                 .certify = GOVCertify::kRenderingContent,
-                .kinds = GOVKinds::kAllContents}),
+                .kinds = GOVKinds::kAllContents - GOVKinds::kSoftMaskContent}),  // masks are read as they were
       scope_(fillOverprints, strokeOverprints, hasSpotColor) {
   Ready();
 }
@@ -369,8 +369,6 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
-  // A soft mask that stays, for an object that is not selected, needs its group.
-  if (GOVGetMaskOfGroup(form)) return kUnchanged;
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
   const bool isWhole = CountsAsWhole(form);
   if (isWhole) ClipToMask(form);

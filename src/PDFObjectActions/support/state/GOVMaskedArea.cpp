@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -20,6 +21,7 @@
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
@@ -246,8 +248,16 @@ bool IsBlackColor(const GOColor& color) {
   return !values.empty() && std::ranges::all_of(values, [](double light) { return light == 0; });
 }
 
-// Follows what a mask paints. It gives up at the first thing that is neither shown nor hidden. Where no clip is as
-// intricate as the mask, more shows than should, but never less.
+// Browsers turn the masks of icons into pictures, which often hide nothing.
+bool HidesNothing(const GOElement& element) {
+  if (!element.IsKind(GOObjectKind::kImage) || element.GetFillAlpha() == 0) return false;
+  const GOImageResource& picture = static_cast<const GOImage&>(element).GetImageResource();
+  return picture.GetOpacityMode() == GOImageResource::kNoOpacity &&
+         (picture.IsUnmasked() || (picture.IsSoftMasked() && !picture.CreateStencilFromSoftMask()));
+}
+
+// Follows what a mask paints. It gives up at the first picture or gradient. What shows faintly shows, and where no clip
+// is as intricate as the mask, more shows than should, but never less.
 class MaskReader {
  public:
   bool Read(GOSoftMaskDict& mask) {
@@ -290,7 +300,7 @@ class MaskReader {
 
   bool ReadForm(GOForm& form, const GMatrix& matrix, Limits& limits) {
     if (form.GetFillAlpha() == 0) return true;
-    if (form.GetFillAlpha() != 1 || IsBlended(form) || ++forms_ > kMostForms) return false;
+    if (IsBlended(form) || ++forms_ > kMostForms) return false;
     const GMatrix place = form.GetPlacementMatrix().Then(matrix);
     GTry([&] {  // without a box it is not cut
       GPathData frame;
@@ -298,11 +308,21 @@ class MaskReader {
       frame.Transform(place);
       limits.push_back(std::make_shared<Shape>(std::move(frame), false));
     });
-    return form.GetContent() && ReadContent(*form.GetContent(), place, limits);
+    const bool wasFaint = std::exchange(isFaint_, isFaint_ || form.GetFillAlpha() != 1);
+    const bool isRead = form.GetContent() && ReadContent(*form.GetContent(), place, limits);
+    isFaint_ = wasFaint;
+    return isRead;
   }
 
   bool ReadElement(GOElement& element, const GMatrix& matrix, const Limits& limits) {
     const GOVPaints paints(element);
+    if (isAlpha_ && !IsBlended(element) && HidesNothing(element)) {
+      isExact_ = false;  // it may be faint
+      GPathData frame;
+      frame.SetRectFromBox({0, 0, 1, 1});
+      Add(Shape(std::move(frame), false, element.GetMatrix().Then(matrix)), limits, true);
+      return true;
+    }
     std::vector<GPathData> outlines;
     GText reason;
     if (paints.GetPath()) {
@@ -312,12 +332,17 @@ class MaskReader {
     } else if (!paints.GetText() || !glyphs_.Collect(*paints.GetText(), kForPrinting, outlines, reason)) {
       return false;
     }
+    const auto hasShades = [&](const GOColorSpaceResource& space) {
+      return !space.IsNonPattern() && !(isAlpha_ && space.GetFamily() == GOColorSpaceResource::kShadingPattern);
+    };
+    if (IsBlended(element) || paints.AnySpace(hasShades)) return false;
     const GMatrix place = element.GetMatrix().Then(matrix);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       const GOColor& color = paints.GetColor(side);
       if (!paints.HasColor(side) || paints.GetAlpha(side) == 0) continue;
-      const bool shows = isAlpha_ || IsWhiteColor(color);
-      if (paints.GetAlpha(side) != 1 || IsBlended(element) || !(shows || IsBlackColor(color))) return false;
+      const bool shows = isAlpha_ || !IsBlackColor(color), isFaint = isFaint_ || paints.GetAlpha(side) != 1;
+      if (isFaint || (!isAlpha_ && shows && !IsWhiteColor(color))) isExact_ = false;
+      if (isFaint && !shows) continue;  // it only dims what lies beneath
       for (const GPathData& outline : outlines) {
         if (side == kGOVStroke) {
           const GOLineState& line =
@@ -402,6 +427,7 @@ class MaskReader {
   Shapes shown_, hidden_;   // the hidden ones lie above
   Limits limits_;           // that all shown ones have in common
   bool isExact_ = true;
+  bool isFaint_ = false;  // the form being read
   std::unordered_map<const GOClippingObject*, ShapeRef> clips_;
   GOVGlyphOutlines glyphs_;
   int forms_ = 0;
