@@ -49,21 +49,26 @@ bool GOVHasSelectedClip(const GOClippingObject& clip) {
                              [](const GOClipRef& member) { return GOVHasSelectedClip(*member); });
 }
 
-bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box) {
+bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box,
+                   const std::function<bool(const GOClippingObject&)>& counts) {
   constexpr std::int32_t kLongOutline = 200;
-  if (clip.IsPlainGroup())
-    return std::ranges::all_of(static_cast<const GOClippingGroup&>(clip).GetMembers(),
-                               [&](const GOClipRef& member) { return GOVShowsAllOf(*member, box); });
+  constexpr double kTouch = 0.02;  // what lies along the outline isn't cropped
+  if (clip.IsPlainGroup()) {
+    const auto& group = static_cast<const GOClippingGroup&>(clip);
+    return group.GetCount() > kLongOutline || std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) {
+             return GOVShowsAllOf(*member, box, counts);
+           });
+  }
+  if (counts && !counts(clip)) return true;
   const auto* const path = dynamic_cast<const GOClipPath*>(&clip);
   if (!path) return false;
   if (path->GetNodeCount() > kLongOutline) return true;
-  if (path->GetSubPathCount() == 1 && GOKeepsUpright(path->GetMatrix())) {
-    GPathIterator segment(path->GetSubPathAt(0).GetSegmentData());
-    if (segment.Next() && segment.GetOpcode() == GPathOpcode::kRectangle) return true;
-  }
+  std::vector<const GPathData*> segments;
+  for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i)
+    segments.push_back(&path->GetSubPathAt(i).GetSegmentData());
   GQuad quad;
-  GQuad::FromRect(quad, box);
-  return path->IntersectsRegion(quad, true) && !path->Intersects(quad);
+  GQuad::FromRect(quad, {box.x0 + kTouch, box.y0 + kTouch, box.x1 - kTouch, box.y1 - kTouch});
+  return GOPathHoldsQuad({segments, path->GetMatrix(), path->GetFillMode(), nullptr}, quad);
 }
 
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix) {

@@ -26,9 +26,11 @@ std::vector<GOClipRef> GOVGetClips(const GOClipRef& clip, bool apart = true);
 // Whether the clip or one of its members is selected.
 bool GOVHasSelectedClip(const GOClippingObject& clip);
 
-// Whether the clip lets through all of a box that lies in its bounds. The long outline of a coast counts as its bounds:
-// where objects took that along, it would be written anew for each of them.
-bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box);
+// Whether the clip, or those in it that count, let through all of a box that lies in its bounds. The long outline of a
+// coast counts as its bounds: where objects took that along, it would be written anew for each of them. So do clips
+// that lie in each other by the hundred.
+bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box,
+                   const std::function<bool(const GOClippingObject&)>& counts = {});
 
 // A copy of the clip and of all its members, moved by a matrix of its content.
 GOClipRef GOVCopyClip(const GOClipRef& clip, const GMatrix& matrix);

@@ -72,6 +72,18 @@ class QuadProbe final : public GOPolygonSink {
     return !right ? 0 : a.y >= p.y ? -1 : 1;
   }
 
+  // Whether an edge of the closed figure does. If none does, its winding is added.
+  bool MeetsOutline(const GOEdgeList& edges, std::int64_t& winding) const {
+    GPoint previous = edges[0].start;
+    for (const GOEdge& edge : edges) {
+      if (edge.kind == GOEdge::kLine && MeetsEdge(edge.start, edge.end)) return true;
+      winding += GetWinding(previous, edge.end);
+      previous = edge.end;
+    }
+    winding += GetWinding(previous, edges[0].start);
+    return MeetsEdge(previous, edges[0].start);
+  }
+
   bool AddPolygon(std::span<const GPoint> corners) override {
     int winding = 0;
     const GPoint* previous = &corners.back();
@@ -90,6 +102,8 @@ class QuadProbe final : public GOPolygonSink {
   GQuad local_;  // in the space of the segments
   GRect localBox_;
 };
+
+bool IsInside(std::int64_t winding, GOFillMode mode) { return mode == kGOEvenOdd ? winding % 2 != 0 : winding != 0; }
 
 class BoundsCollector final : public GOPolygonSink {
  public:
@@ -112,19 +126,18 @@ class BoundsCollector final : public GOPolygonSink {
 bool GOPathMeetsQuad(const GOPainted& path, const GQuad& quad) {
   QuadProbe probe(quad, path.matrix);
   std::int64_t winding = 0;
-  const auto meetsOutline = [&](const GOEdgeList& edges) {
-    if (path.fillMode == kGONoFill) return false;
-    GPoint previous = edges[0].start;
-    for (const GOEdge& edge : edges) {
-      if (edge.kind == GOEdge::kLine && probe.MeetsEdge(edge.start, edge.end)) return true;
-      winding += probe.GetWinding(previous, edge.end);
-      previous = edge.end;
-    }
-    winding += probe.GetWinding(previous, edges[0].start);
-    return probe.MeetsEdge(previous, edges[0].start);
+  const auto meets = [&](const GOEdgeList& edges) {
+    return path.fillMode != kGONoFill && probe.MeetsOutline(edges, winding);
   };
-  if (WalkPainted(path, quad.GetBounds(), probe, meetsOutline)) return true;
-  return path.fillMode == kGOEvenOdd ? winding % 2 != 0 : winding != 0;
+  return WalkPainted(path, quad.GetBounds(), probe, meets) || IsInside(winding, path.fillMode);
+}
+
+bool GOPathHoldsQuad(const GOPainted& path, const GQuad& quad) {
+  QuadProbe probe(quad, path.matrix);
+  std::int64_t winding = 0;
+  const auto meets = [&](const GOEdgeList& edges) { return probe.MeetsOutline(edges, winding); };
+  return !WalkPainted({path.subPaths, path.matrix, path.fillMode, nullptr}, quad.GetBounds(), probe, meets) &&
+         IsInside(winding, path.fillMode);
 }
 
 GRect GOPaintedBounds(const GOPainted& path) {

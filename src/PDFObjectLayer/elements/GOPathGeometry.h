@@ -18,6 +18,8 @@ struct GOPainted {
 
 // Whether the filled or the stroked area meets a convex quadrilateral. Curves are exact to one unit.
 bool GOPathMeetsQuad(const GOPainted& path, const GQuad& quad);
+// Whether the filled area holds all of it.
+bool GOPathHoldsQuad(const GOPainted& path, const GQuad& quad);
 // The box around all that is painted, with caps, joins and dashes; around the segments when they are not stroked.
 // Figures beyond 100,000 units are left out.
 GRect GOPaintedBounds(const GOPainted& path);

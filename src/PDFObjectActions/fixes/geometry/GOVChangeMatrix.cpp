@@ -1,6 +1,5 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
@@ -224,16 +223,14 @@ bool GOVChangeMatrix::IsWhole(const GOClipRef& clip, const GRect& whole) {
   const GRect window = GetStayingWindow(clip), onPage = GOVBounds::CutToPage(GOVBounds::ToPage(whole));
   if (window.IsUnbounded() || onPage.IsEmpty()) return true;  // none stays, or none is needed
   const GRect box = GRect(onPage).Transform(GOContextStack::GetUserMatrix().GetInverse());
-  if (!GOVBoxTests::IsInside(box, window, kRounding)) return false;
-  const auto shows = [&](const GOClipRef& member) { return !StaysBehind(*member) || GOVShowsAllOf(*member, box); };
-  return clip->IsPlainGroup() ? std::ranges::all_of(static_cast<const GOClippingGroup&>(*clip).GetMembers(), shows)
-                              : shows(clip);
+  return GOVBoxTests::IsInside(box, window, kRounding) &&
+         GOVShowsAllOf(*clip, box, [&](const GOClippingObject& member) { return StaysBehind(member); });
 }
 
 // What crops an element goes with it, also where it isn't selected, so that the same of it shows in its new place:
-// other parts, and what was all hidden, must not come to light there. A clip that hides nothing on the page stays, and so
-// does the frame of a picture while some of that shows there. But most programs clip each picture to its own box or to
-// the page.
+// other parts, and what was all hidden, must not come to light there. A clip that hides nothing on the page stays, and
+// so does the frame of a picture while some of that shows there. But most programs clip each picture to its own box or
+// to the page.
 void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   constexpr double kNoCrop = 1;
   const GOClipRef clip = element.GetClipping();
