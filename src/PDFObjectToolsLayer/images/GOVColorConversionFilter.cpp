@@ -67,7 +67,8 @@ void GOVColorConversionFilter::SetSource(std::unique_ptr<GOImageFilter> upstream
 }
 
 std::int32_t GOVColorConversionFilter::GetBitsPerComponent() const {
-  return std::max(GetUpstream().GetBitsPerComponent(), keepsDepth_ ? 1 : 8);
+  const std::int32_t bits = std::max(GetUpstream().GetBitsPerComponent(), keepsDepth_ ? 1 : 8);
+  return givesTints_ ? std::min(bits, 8) : bits;  // Ghostscript crashes on tints of 16 bits
 }
 
 GOColorSpaceRef GOVColorConversionFilter::GetColorSpace() const {

@@ -128,6 +128,10 @@ TEST_F(GOConvertImageTest, SpotTargetsAndStencils) {
   ASSERT_TRUE(GOConvertImageToColorSpace(image, spot));
   EXPECT_FALSE(GOConvertImageToColorSpace(image, spot));
   EXPECT_EQ(Samples(image), "0080FF");
+  GOImage& deep = LoadImage(3, 1, "/ColorSpace/DeviceGray/BitsPerComponent 16", "FFFF7F000000");
+  ASSERT_TRUE(GOConvertImageToColorSpace(deep, spot));
+  EXPECT_EQ(deep.GetBitsPerComponent(), 8);
+  EXPECT_EQ(Samples(deep), "0080FF");
   GOImage& byLightness = LoadImage(3, 1, gray_, "FF7F00");
   GOConvertImageToColorSpaceWithReference(byLightness, spot, lab);
   EXPECT_EQ(Samples(byLightness), "00FFFF");
