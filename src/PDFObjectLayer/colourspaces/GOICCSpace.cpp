@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/platform/GTryReading.h"
 #include "PDFObjectLayer/colourspaces/GOColorFailures.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOICCProfileReader.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
@@ -44,7 +45,12 @@ std::int32_t GOICCSpace::GetComponentRanges(GTable<GOColorRange>& ranges) const 
   return GOFailingAs(GOCode::kGetColorRange, [&] {
     const std::int32_t count = GOCalibratedColorSpace::GetComponentRanges(ranges);
     const GAObject entry = GetProfileStream().GetDict().Get("Range"_name);
-    if (!entry.Is(kGAArray)) return count;
+    if (!entry.Is(kGAArray)) {
+      // Ghostscript states none for Lab, which the usual range does not fit.
+      const GOColorSpaceRef alternate = count == GOLabValue::kCount ? GetAlternateSpace() : nullptr;
+      if (alternate && alternate->GetFamily() == kLab) ranges = {{0, 100}, {-128, 127}, {-128, 127}};
+      return count;
+    }
     const GAArray ends = GAArray::FromObject(entry);
     if (ends.GetCount() < 2 * count) return count;
     for (std::int32_t i = 0; i < count; ++i) {

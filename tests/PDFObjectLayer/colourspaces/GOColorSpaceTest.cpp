@@ -197,6 +197,8 @@ TEST_F(GOColorSpaceTest, CalibratedParameters) {
   GTable<GOColorRange> ranges;
   Space("[/ICCBased 11 0 R]", StreamObject(11, "/N 3 /Range [0 2]", ""))->GetComponentRanges(ranges);
   EXPECT_EQ(ranges[0].max, 1);
+  Space("[/ICCBased 11 0 R]", StreamObject(11, "/N 3", ProfileOf("Lab ")))->GetComponentRanges(ranges);
+  EXPECT_EQ(ranges, (GTable<GOColorRange>{{0, 100}, {-128, 127}, {-128, 127}}));
   EXPECT_EQ(Outcome([&] { Space("[/Lab << /Range [1 2 3] >>]")->CreateWhiteValue(); }), "1112015");
 }
 
