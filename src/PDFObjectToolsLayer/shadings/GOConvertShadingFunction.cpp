@@ -6,8 +6,10 @@
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
 #include "PDFObjectLayer/functions/GOFunctionType2.h"
@@ -82,28 +84,41 @@ GTable<double> PointAt(const GTable<double>& domain, double x, double y) {
   return {domain[0] + x * (domain[1] - domain[0]), domain[2] + y * (domain[3] - domain[2])};
 }
 
-// Whether a function of two inputs gives the same whatever this one is.
+// Whether a function of two inputs gives the same whatever this one is. The narrow part of a chart must not be missed,
+// nor a pattern that comes again: the places are close and lie unevenly.
 bool IsIdle(const GFunction& function, std::int32_t input) {
-  constexpr std::int32_t kPlaces = 64;
+  constexpr std::int32_t kPlaces = 64, kShares = 144;
+  constexpr double kGolden = 0.6180339887;
   GTable<double> first, other;
   for (std::int32_t i = 0; i <= kPlaces; ++i) {
     const double place = static_cast<double>(i) / kPlaces;
-    for (const double share : {0.0, 0.137, 0.389, 0.618, 0.871, 1.0}) {
+    for (std::int32_t k = 0; k < kShares; ++k) {
+      const double share = std::fmod(k * kGolden, 1);
       function.Evaluate(
           input == 0 ? PointAt(function.GetDomain(), share, place) : PointAt(function.GetDomain(), place, share),
-          share == 0 ? first : other);
-      if (share != 0 && Differ(first, other)) return false;
+          k == 0 ? first : other);
+      if (k > 0 && Differ(first, other)) return false;
     }
   }
   return true;
 }
 
+// What print can show of the element that is painted: pages may hold hundreds of small charts.
+std::int32_t FineSamples(std::int32_t coarse) {
+  constexpr double kPerPoint = 4, kMost = 512;
+  const auto* const element = dynamic_cast<const GOElement*>(GOContextStack::GetCurrentElement());
+  if (!element) return kMost;
+  const GRect box = element->GetRoughBox(kGOUserSpace);
+  return static_cast<std::int32_t>(
+      std::clamp(kPerPoint * std::max(box.GetWidth(), box.GetHeight()), 1.0 * coarse, kMost));
+}
+
 // Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
 GTable<std::int32_t> GridOfPlane(const GFunction& function) {
-  constexpr std::int32_t kFine = 512, kStripes = 2048;
+  constexpr std::int32_t kStripes = 2048;
   if (IsIdle(function, 1)) return {kStripes, 2};
   if (IsIdle(function, 0)) return {2, kStripes};
-  const std::int32_t coarse = GOSamplesPerInput(2);
+  const std::int32_t coarse = GOSamplesPerInput(2), fine = FineSamples(coarse);
   const GSampledFunction samples(function, coarse);
   GTable<double> exact, sampled;
   for (double y = 0.5; y < coarse - 1; ++y) {
@@ -111,7 +126,7 @@ GTable<std::int32_t> GridOfPlane(const GFunction& function) {
       const GTable<double> point = PointAt(function.GetDomain(), x / (coarse - 1), y / (coarse - 1));
       function.Evaluate(point, exact);
       samples.Evaluate(point, sampled);
-      if (Differ(exact, sampled)) return {kFine, kFine};
+      if (Differ(exact, sampled)) return {fine, fine};
     }
   }
   return {coarse, coarse};

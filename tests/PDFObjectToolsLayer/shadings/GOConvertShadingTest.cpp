@@ -82,10 +82,11 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
   }
 }
 
-// Browsers write repeating and conic gradients so.
+// Browsers write repeating and conic gradients so, and with them charts, whose parts may be narrow.
 TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
   const std::string color = " dup truncate sub 0.5 lt {1 0 0} {1 1 0} ifelse}";
-  for (const std::string pattern : {"{pop 2 add 8 mul", "{exch pop 2 add 8 mul", "{exch atan 30 div"}) {
+  for (const std::string pattern :
+       {"{pop 2 add 8 mul", "{exch pop 2 add 8 mul", "{exch atan 30 div", "{exch atan 13 lt {0} {0.9} ifelse"}) {
     LoadShading(
         " & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[-1 1 -1 1]/Matrix[50 0 0 50 50 50]/Function 11 0 R>>"
         " & stream 11 <</FunctionType 4/Domain[-1 1 -1 1]/Range[0 1 0 1 0 1]>> " +
@@ -100,7 +101,7 @@ TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
         changed += std::fabs(1 - rgb[1] - inks[1]) > 0.1;
       }
     }
-    EXPECT_LT(changed, 400) << pattern;
+    EXPECT_LT(changed, 250) << pattern;
   }
 }
 
