@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -80,7 +81,10 @@ constexpr double kOpaque = 0.9;  // for the eye: office programs write drawings 
 
 bool LetsThrough(const GOElement& element) {
   const auto* const image = dynamic_cast<const GOImage*>(&element);
-  return element.GetFillAlpha() < kOpaque || element.GetSoftMask() || (image && image->IsSoftMasked());
+  const auto* const path = dynamic_cast<const GOPath*>(&element);
+  const bool isLine = path && !path->IsFilled();
+  return (isLine ? element.GetStrokeAlpha() : element.GetFillAlpha()) < kOpaque || element.GetSoftMask() ||
+         (image && image->IsSoftMasked());
 }
 
 // Text that is almost opaque goes on being read in black ink alone, and is sharper so.
@@ -91,10 +95,15 @@ bool IsInGroup(bool (*test)(const GOElement&)) {
                              [&](const GOForm* form) { return form->HasTransparencyGroup() && test(*form); });
 }
 
+// Where it has no fill, its line.
+GOVSide MainSide(const GOVPaints& paints) {
+  return paints.GetPath() && !paints.GetSpace(kGOVFill) ? kGOVStroke : kGOVFill;
+}
+
 bool IsVeil(GOElement& element) {
   const GOVPaints paints(element);
   const auto lets = paints.GetText() ? IsFaint : LetsThrough;
-  return paints.GetSpace(kGOVFill) && (lets(element) || IsInGroup(lets));
+  return paints.GetSpace(MainSide(paints)) && (lets(element) || IsInGroup(lets));
 }
 
 // Whether faint text in black ink alone can be read on it.
@@ -250,8 +259,9 @@ bool GOVSelectLightBlends::SelectElement(GOElement& element) {
   auto* const host = dynamic_cast<GOElement*>(GOContextStack::GetHostElement());
   GOElement& shown = host ? *host : element;
   const bool isOfInks = spaces_.GetColorType() == GOVSelectColorType::kCMYK;
+  const GOVPaints paints(shown);
   const bool isVeil = impure_ && IsVeil(shown) && (isOfInks || MeansLight() || Blends(shown, LetsThrough)) &&
-                      !IsWhiteColor(GOVPaints(shown).GetColor(kGOVFill));
+                      !IsWhiteColor(paints.GetColor(MainSide(paints)));
   const bool blends = Blends(shown, GOVBlendsAsLight);
   if ((!isVeil && !blends) || IsOnPaper(shown) || (!blends && IsCutOut(shown))) return false;
   // Spot inks keep their plates.

@@ -16,10 +16,10 @@ class GOVSelectLightBlends final : public GOVClass<GOVSelectLightBlends, GOVDefa
  public:
   explicit GOVSelectLightBlends(GOVSelectColorType::ColorType type = GOVSelectColorType::kRGB,
                                 bool includesICC = false);
-  // Also panels, shadows and fades that let through colors beneath, and faint text on deep ones; with kCMYK whatever
-  // they blend in. Black ink alone takes the other inks away there: what darkens a photo in RGB would lie on it like
-  // fog, and the text would be as light as its ground. White, gray, black and what is `impure`, which is to become
-  // black ink, count as paper then.
+  // Also panels, lines, shadows and fades that let through colors beneath, and faint text on deep ones; with kCMYK
+  // whatever they blend in. Black ink alone takes the other inks away there: what darkens a photo in RGB would lie on
+  // it like fog, and the text would be as light as its ground. White, gray, black and what is `impure`, which is to
+  // become black ink, count as paper then.
   void SetIncludesVeils(GOVSelectColorType::ColorType impure) { impure_ = impure; }
 
   bool SelectBeginPage(GOPage&) override;
