@@ -45,6 +45,9 @@ inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.
 
+`GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
+stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
+
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
 `Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
@@ -53,6 +56,7 @@ ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm takes `1047 Type=3 PageBoxToType=2`, then
 `1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5`, then `1048 Type=3 PageBoxToType=1`.
+Pages with a `UserUnit`, such as long banners, measure these lengths in that unit, unless `IgnoreUserUnit=false` is there.
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
