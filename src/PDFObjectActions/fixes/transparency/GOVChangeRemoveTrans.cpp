@@ -181,19 +181,6 @@ bool PaintsAnything(GOElement& element) {
   return !content.elements.empty();
 }
 
-// Whether it holds a picture or a gradient, whose shades no clip can have.
-bool IsShaded(GOSoftMaskDict& mask) {
-  CollectGroup shown;
-  const auto isShaded = [](GOElement* element) {
-    const GOVPaints paints(*element);
-    const auto isPattern = [](const GOColorSpaceResource& space) { return !space.IsNonPattern(); };
-    return (!paints.GetPath() && !paints.GetText()) || paints.AnySpace(isPattern);
-  };
-  if (GOContent* const content = mask.GetContent(); content && content->GetObjectCount() > 0)
-    content->GetObjectAt(0).Accept(shown);
-  return std::ranges::any_of(shown.elements, isShaded);
-}
-
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
   if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
@@ -203,7 +190,7 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
     stencil.isShaded = static_cast<bool>(stencil.resource);
   } else {
     stencil.area = GOVReadMaskedArea(mask);
-    stencil.isShaded = !stencil.area && IsShaded(mask);
+    stencil.isShaded = !stencil.area && mask.GetContent();
   }
   return stencil;
 }

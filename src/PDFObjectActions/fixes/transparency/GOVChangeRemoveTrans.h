@@ -49,7 +49,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kNoBox{492361, "Line %1: At least one of the check boxes should be selected"};
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kShowsAll{
-      4311449, "An object shows as a whole now, since its soft mask holds a picture or a gradient"};
+      4311449, "An object shows as a whole now, since its soft mask holds more than plain shapes"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);

@@ -265,8 +265,9 @@ class MaskReader {
     if (const GTable<double> backdrop = mask.GetBackdropColor(); !isAlpha_ && !backdrop.IsEmpty()) {
       const GOColorSpaceRef space = mask.GetGroupColorSpace();
       const GOColor color(space, std::make_unique<GOColorNValue>(backdrop));
-      showsRest_ = space && IsWhiteColor(color);
-      if (!showsRest_ && !IsBlackColor(color) && std::ranges::count(backdrop, 0) != backdrop.GetCount()) return false;
+      isExact_ = (space && IsWhiteColor(color)) || IsBlackColor(color) ||
+                 std::ranges::count(backdrop, 0) == backdrop.GetCount();
+      showsRest_ = !isExact_ || (space && IsWhiteColor(color));
     }
     if (!mask.GetContent() || !ReadContent(*mask.GetContent(), GMatrix(), {})) return false;
     FindCommonLimits();
@@ -329,7 +330,8 @@ class MaskReader {
       outlines.push_back(GetOutline(*paints.GetPath()));
     } else if (paints.GetText() && paints.GetSides() == kGOVNoSide) {
       return true;
-    } else if (!paints.GetText() || !glyphs_.Collect(*paints.GetText(), kForPrinting, outlines, reason)) {
+    } else if (!paints.GetText() || (!glyphs_.Collect(*paints.GetText(), kForPrinting, outlines, reason) &&
+                                     !GOVGlyphOutlines::CollectDrawn(*paints.GetText(), outlines))) {
       return false;
     }
     const auto hasShades = [&](const GOColorSpaceResource& space) {
