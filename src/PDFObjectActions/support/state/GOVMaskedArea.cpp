@@ -188,7 +188,7 @@ void AppendOriented(const Shape& shape, GPathData& outline) {
         around += CountTurns(figures[outer].segments, figures[outer].box, figure.GetStartPoint());
     }
     const bool isClockwise = figures[i].isClockwise;
-    const bool isHole = shape.isEvenOdd ? around % 2 != 0 : around == (isClockwise ? 1 : -1);
+    const bool isHole = shape.isEvenOdd ? around % 2 != 0 : (isClockwise ? around > 0 : around < 0);
     if (isClockwise != isHole) figure.Reverse();
     Append(figure.GetSegmentData(), outline);
   }
