@@ -1,5 +1,8 @@
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 
+#include <algorithm>
+
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 
@@ -74,4 +77,23 @@ bool GOMarkedContentProperty::IsEqual(const GOMarkedContentProperty& a, const GO
   if (a.HasProperties() != b.HasProperties()) return false;
   if (a.origin_ != b.origin_ && a.GivesTextForContent()) return false;
   return !a.HasProperties() || a.GetPropertiesResource() || a.GetProperties().IsEquivalent(b.GetProperties());
+}
+
+bool GOIsTagged(const GOContentObject& object) {
+  const GOMarkedContentSequence& marks = object.GetMarkedContent();
+  return std::any_of(marks.begin(), marks.end(), [](const GSharedObject<GOMarkedContentProperty>& mark) {
+    return mark->HasProperties() && GADict::FromObject(mark->GetProperties()).Contains("MCID"_name);
+  });
+}
+
+void GOMarkAsArtifact(GOContentObject& object, const GADoc& doc) {
+  const GOContent* parent = object.GetParent();
+  if (!parent || !parent->IsKind(GOObjectKind::kPageContent) || !doc.GetRoot().Contains("StructTreeRoot"_name)) return;
+  GOMarkedContentSequence marks;
+  marks.Append(GMakeShared<GOMarkedContentProperty>("Artifact"_name));
+  for (const GSharedObject<GOMarkedContentProperty>& mark : object.GetMarkedContent()) {
+    if (mark->GetTag() == "Artifact"_name) return;
+    marks.Append(mark);
+  }
+  if (!GOIsTagged(object)) object.SetMarkedContentSequence(marks);
 }

@@ -5,6 +5,8 @@
 #include "PDFObjectLayer/content/GOMarkable.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 
+class GOContentObject;
+
 // The operands of BMC, BDC, MP and DP: a tag, perhaps with a property list, which is either a resource or a dictionary
 // that stands in the content itself.
 class GOMarkOperands {
@@ -48,3 +50,8 @@ class GOMarkedContentProperty final : public GRefCount, public GOMarkOperands {
  private:
   std::uint64_t origin_;  // the same in clones
 };
+
+// Whether it belongs to an element of the document's structure.
+bool GOIsTagged(const GOContentObject& object);
+// Where the document has tags, programs that read it aloud pass over an object of a page that has none.
+void GOMarkAsArtifact(GOContentObject& object, const GADoc& doc);

@@ -1,6 +1,8 @@
 #include "VisitorFrameworkLayer/kinds/GOVAdd.h"
 
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/kinds/GOVObjects.h"
 
@@ -8,6 +10,10 @@ template <class Object>
 void GOVAdd::Route(Object& object, Result (GOVAdd::*add)(Object&, Added&)) {
   Added added;
   if (!object.IsSelected() || (this->*add)(object, added) == kUnchanged) return;
+  for (GOObject* one : added) {
+    if (one->IsKind(GOObjectKind::kElement))
+      GOMarkAsArtifact(static_cast<GOElement&>(*one), GOContextStack::GetCurrentDocument()->GetGADocRefConst());
+  }
   if constexpr (std::is_same_v<Object, GODocument> || std::is_same_v<Object, GOType3FontResource>) {
     GOVChangeLogger::GetCurrent().LogChange(*this);
   } else if (GOVAreAreasLogged()) {
