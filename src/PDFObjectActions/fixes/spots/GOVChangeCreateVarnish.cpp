@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
@@ -207,7 +208,10 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   varnish->SetBlendMode(GOBlendModeName::kNormal);
   DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);
+  varnish->SetMarkedContentState(element.GetMarkedContentState());  // a gap in a tag would end it
+  GOElement& placed = *varnish;
   GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
+  GOMarkAsArtifact(placed, GOContextStack::GetCurrentDocument()->GetGADocRefConst());
   return Changed();
 }
 
