@@ -21,6 +21,7 @@ inline constexpr char kPDFX[] = "http://www.npes.org/pdfx/ns/id/";
 inline constexpr char kPDFXInfo[] = "http://ns.adobe.com/pdfx/1.3/";  // where older files have their PDF/X keys
 inline constexpr char kMediaManagement[] = "http://ns.adobe.com/xap/1.0/mm/";
 inline constexpr char kPDFA[] = "http://www.aiim.org/pdfa/ns/id/";
+inline constexpr char kPDFUA[] = "http://www.aiim.org/pdfua/ns/id/";
 inline constexpr char kPDFVT[] = "http://www.npes.org/pdfvt/ns/id/";
 inline constexpr char kXML[] = "http://www.w3.org/XML/1998/namespace";
 }  // namespace GOXMPSchema

@@ -13,6 +13,7 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
@@ -318,6 +319,8 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
       next = next + run > lastSource ? firstSource : sourcePages.GetNext(next + run - 1);
     }
   }
+
+  if (source) GOVRemoveAccessibilityKeys(document);  // their tags stay behind
 
   GString location;
   inserted.ToString(location, 0, GString(","), GString("-"));

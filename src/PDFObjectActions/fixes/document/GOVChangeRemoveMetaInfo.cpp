@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMark.h"
@@ -89,6 +90,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeDocument(GODocument& document) 
   }
   remove(kPageLabels, MetaInfo::kPageLabels, {"PageLabels"_name});
   remove(kJobTicket, MetaInfo::kJobTicket, {"JT"_name});
+  if (Removes(kStructure) && catalog.Contains("StructTreeRoot"_name)) GOVRemoveAccessibilityKeys(document);
   remove(kStructure, MetaInfo::kStructure, {"StructTreeRoot"_name, "MarkInfo"_name});
   remove(kDestinations, MetaInfo::kDestinations, {"Dests"_name}, {"Dests"_name});
   return Report(removed);

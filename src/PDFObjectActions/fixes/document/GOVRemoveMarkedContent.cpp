@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/document/GOVRemoveMarkedContent.h"
 
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -40,6 +41,7 @@ GOVChange::Result GOVRemoveMarkedContent::ChangeEndVisitDocument(GODocument& doc
   if (!work_->removed || work_->pages < document.GetPageCount()) return kUnchanged;
   const GADict catalog = document.GetGADocRef().GetRoot();
   for (const GInternedName& key : {"StructTreeRoot"_name, "MarkInfo"_name}) catalog.Remove(key);
+  GOVRemoveAccessibilityKeys(document);
   return kChanged;
 }
 

@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/removals/GOVDefaultRemove.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "colour/GCICCProfile.h"
@@ -54,6 +55,7 @@ GOVEdit::Result GOVChangeRenderPage::ChangeBeginPage(GOPage& page) {
   // What stays in a hidden layer keeps its clips.
   remover.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kClippingObject | GOVKinds::kSubPath);
   page.Accept(remover);
+  GOVRemoveAccessibilityKeys(page.GetDocument());
   return Changed();
 }
 

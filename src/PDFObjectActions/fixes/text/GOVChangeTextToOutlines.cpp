@@ -4,7 +4,9 @@
 
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -77,6 +79,10 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
     MarkAsOutlineOf(*paths.back(), text);
   }
   ReportConverted();
+  if (!*tookTagged_ && GOIsTagged(text)) {
+    GOVRemoveAccessibilityKeys(*GOContextStack::GetCurrentDocument());
+    *tookTagged_ = true;
+  }
   text.GetParent()->ReplaceObject(text, std::move(paths));
   return kChanged;
 }

@@ -33,4 +33,5 @@ class GOVChangeTextToOutlines final : public GOVClass<GOVChangeTextToOutlines, G
   GOVGlyphOutlines::Options options_;
   GOVWork<GOVGlyphOutlines> outlines_;
   GOVWork<int> openGroups_;
+  GOVWork<bool> tookTagged_;
 };

@@ -52,3 +52,16 @@ bool GOVRemovePDFXKey(GODocument& document) {
   document.RemoveInfoEntry("GTS_PDFXConformance"_name);
   return true;
 }
+
+void GOVRemoveAccessibilityKeys(GODocument& document) {
+  GOXMPMetadata* xmp = document.GetXMPMetadata(false);
+  if (!xmp) return;
+  bool isRemoved = false;
+  for (const char* name : {"part", "rev", "amd", "corr"}) {
+    if (xmp->DoesPropertyExist(GOXMPSchema::kPDFUA, name)) isRemoved |= xmp->DeleteProperty(GOXMPSchema::kPDFUA, name);
+  }
+  const GInternedName conformance = "PDFAConformance"_name;
+  const bool hasLevelA = document.GetXMPInfoEntry(conformance) == GString("A");
+  if (hasLevelA) document.SetXMPInfoEntry(conformance, GString("B"));
+  if (isRemoved || hasLevelA) document.WriteXMPMetadata();
+}

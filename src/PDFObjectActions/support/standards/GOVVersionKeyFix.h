@@ -34,3 +34,6 @@ class GOVVersionKeyFix : public GOVDefaultChange,
 // Whether the document had such a key, in any of its places.
 bool GOVRemovePDFAKey(GODocument& document);
 bool GOVRemovePDFXKey(GODocument& document);
+// For what takes content or its tags from readers that speak: the document is no longer PDF/UA, nor of level A in
+// PDF/A.
+void GOVRemoveAccessibilityKeys(GODocument& document);

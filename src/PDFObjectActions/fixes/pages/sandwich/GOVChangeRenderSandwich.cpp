@@ -13,6 +13,8 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -186,7 +188,9 @@ void GOVChangeRenderSandwich::RasterizeRun(GOPage& page, const GOVSelectForSandw
   image->SetFlags(kGOVLastAdded);
   image->CopySelection(*run.anchor);
   if (image->IsSelected()) image->InvertSelection();  // the next run does not show it
+  GOImage& placed = *image;
   run.anchor->GetParent()->InsertObjectNextTo(*run.anchor, std::move(image), true);
+  GOMarkAsArtifact(placed, doc);
 }
 
 GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
@@ -215,6 +219,8 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
       for (GOForm* form : run.forms) form->InvertSelection();
       for (const GRect& part : run.GetBounds(gap)) RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop);
       for (GOForm* form : run.forms) form->InvertSelection();
+      if (std::ranges::any_of(run.elements, [](GOElement* element) { return GOIsTagged(*element); }))
+        GOVRemoveAccessibilityKeys(page.GetDocument());
       for (GOElement* element : run.elements) element->GetParent()->DeleteObject(*element);
     }
   }
