@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "MutatorLayer/compile/GmtActionListVisitors.h"
 #include "MutatorLayer/compile/GpetProfileComparison.h"
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileEditorTool.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -372,6 +374,9 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2003 RelativeTo=0,9", "line 2: RelativeTo needs MoveAbsolute=false"},
       {"actions A\n2048 NewValue=New", "line 2: NewValue needs Remove=false"},
       {"actions A\n3143 CheckFill=false CheckSpotColor=true", "line 2: CheckSpotColor needs RadioAll=false"},
+      {"actions A\n2095 SourceDeviceRGB=none.icc", "line 2: \"none.icc\" is no file with an ICC profile"},
+      {"actions A\n2095 SourceDeviceRGB=Gray.icc", "line 2: Gray.icc is for other colors"},
+      {"actions A\n2095 TargetDeviceRGB=sRGB.icc", "line 2: TargetDeviceRGB needs CMMMode=1"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
       {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {
@@ -395,6 +400,20 @@ TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
       "1"
       "/C0[0 0 0 0]/C1[0 1 1 0]>>]");
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
+}
+
+TEST_F(Compiling, AnActionListNamesICCProfiles) {
+  const GmAcquiredActionList file{
+      Write("actions A\n2095 CMMMode=1 SourceDeviceRGB=sRGB.icc SourceLab=LCMSLABI.ICM TargetDeviceCMYK=fogra39.icc")};
+  GOVisitorList visitors;
+  EXPECT_EQ(GmtCreateActionListVisitors(*file.GetActionList(), visitors), 0u);
+  ASSERT_EQ(visitors.GetCount(), 1);
+  visitors[0]->StoreParameters();
+  const auto holds = [&](const char* key) {
+    return visitors[0]->GetParameter(key)->Get<NamedColorSpace>()->profile != nullptr;
+  };
+  EXPECT_TRUE(holds("SourceDeviceRGB") && holds("SourceLab") && holds("TargetDeviceCMYK"));
+  EXPECT_FALSE(holds("TargetDeviceRGB") || holds("SourceDeviceCMYK"));
 }
 
 // A press is measured anew, and its ICC profile keeps the name.

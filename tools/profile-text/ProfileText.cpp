@@ -232,6 +232,27 @@ bool ConvertsColors(const GOVisitorBase& visitor) {
   return false;
 }
 
+// Beside the text, or among the library's own.
+GCICCProfileRef FindICCProfile(const std::string& name, const std::filesystem::path& beside) {
+  for (const std::filesystem::path& folder : {beside, {GFileSystem::GetSpecialFolder(kICCFolder).GetNative()}}) {
+    const GPathName path(std::filesystem::absolute(folder / name).string());
+    if (!GFileSystem::FileExistsNoThrow(path)) continue;
+    const GCICCProfileRef icc = GMakeShared<GCICCProfile>(GfmReadFile(path));
+    if (icc->IsValid()) return icc;
+  }
+  return nullptr;
+}
+
+GCICCProfileRef LoadICCProfile(const Word& word, const std::filesystem::path& folder) {
+  constexpr char kFormerCMYKProfile[] = "default_cmyk.icc";  // which the library had before this one
+  if (word.value.empty()) return nullptr;
+  if (GCICCProfileRef icc = FindICCProfile(word.value, folder)) return icc;
+  if (word.value == kFormerCMYKProfile) {
+    if (GCICCProfileRef icc = FindICCProfile(kGCCoatedProfile, folder)) return icc;
+  }
+  Fail(word, '"' + word.value + "\" is no file with an ICC profile");
+}
+
 // Whether colours are converted by plain formulas, as no colour management says by which profiles.
 bool ConvertsWithoutProfiles(const GOVTable& table) {
   std::int32_t depth = 0;  // in levels that fixes open for themselves
@@ -472,7 +493,7 @@ class ProfileReader {
       const GpetParam& param = FindParam(item, word);
       hasCondition |= param.GetTag() == kCondition;
       if (param.IsICCProfile()) {
-        profile = LoadICCProfile(word);
+        profile = LoadICCProfile(word, folder_);
         item.SetICCProfileParameter(param.GetTag(), profile);
       } else if (word.IsVariable()) {
         item.GetVariableBindings().Put(GInternedName(GBuffer::FromLong(param.GetTag())), word.GetVariable());
@@ -508,26 +529,6 @@ class ProfileReader {
       known.push_back(param->GetName());
     }
     FailUnknown(word, "parameter", known);
-  }
-
-  GCICCProfileRef LoadICCProfile(const Word& word) const {
-    constexpr char kFormerCMYKProfile[] = "default_cmyk.icc";  // which the library had before this one
-    if (word.value.empty()) return nullptr;
-    if (GCICCProfileRef icc = FindICCProfile(word.value)) return icc;
-    if (word.value == kFormerCMYKProfile) {
-      if (GCICCProfileRef icc = FindICCProfile(kGCCoatedProfile)) return icc;
-    }
-    Fail(word, '"' + word.value + "\" is no file with an ICC profile");
-  }
-
-  GCICCProfileRef FindICCProfile(const std::string& name) const {
-    for (const std::filesystem::path& folder : {folder_, {GFileSystem::GetSpecialFolder(kICCFolder).GetNative()}}) {
-      const GPathName path(std::filesystem::absolute(folder / name).string());
-      if (!GFileSystem::FileExistsNoThrow(path)) continue;
-      const GCICCProfileRef icc = GMakeShared<GCICCProfile>(GfmReadFile(path));
-      if (icc->IsValid()) return icc;
-    }
-    return nullptr;
   }
 
   // Every profile has one of each.
@@ -636,6 +637,14 @@ std::optional<std::string> ShowWithoutEmptyEnd(const GValue& value) {
   return word;
 }
 
+NamedColorSpace FillSlot(NamedColorSpace slot, const Word& word, const std::filesystem::path& folder) {
+  slot.profile = LoadICCProfile(word, folder);
+  if (!slot.profile) return slot;
+  if (slot.profile->GetColorSpace() != slot.family) Fail(word, word.value + " is for other colors");
+  slot.name = slot.profile->GetDescription();
+  return slot;
+}
+
 using GivenParameter = std::pair<Word, std::optional<std::string>>;
 
 void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder,
@@ -654,7 +663,8 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
   Word full = word;
   if ((old->Get<std::shared_ptr<GmProfile>>() || old->Get<GPathName>()) && !word.value.empty())
     full.value = std::filesystem::absolute(folder / word.value).string();
-  const GValue value = ParseWord(full, *old);
+  const auto* const slot = old->Get<NamedColorSpace>();
+  const GValue value = slot ? GValue(FillSlot(*slot, word, folder)) : ParseWord(full, *old);
   visitor.AssignParameter(word.key, value);
   given.push_back({word, ShowWithoutEmptyEnd(value)});
 }
@@ -695,6 +705,8 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
                {2052, {"Threshold"}, "ThresholdEnabled", "true"},
                {2058, {"Text"}, "Object", "4"},
                {2058, {"Width", "Height"}, "Object", "2"},
+               {2095, {"SourceDeviceGray", "SourceDeviceRGB", "SourceDeviceCMYK", "SourceLab"}, "CMMMode", "1"},
+               {2095, {"TargetDeviceGray", "TargetDeviceRGB", "TargetDeviceCMYK", "TargetLab"}, "CMMMode", "1"},
                {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
                {3114, {"AfterPagesRange"}, "AfterPages", "true"},
                {3114, {"BeforePagesRange"}, "BeforePages", "true"},
@@ -729,7 +741,8 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       return r.action == action && !word.key.empty() && std::ranges::count(r.parameters, word.key) > 0;
     });
     if (row == std::end(kRows) || std::ranges::count(statement, row->needed, &Word::key) > 0) continue;
-    if (!word.IsVariable() && show(visitor, word.key) == show(*usual, word.key)) continue;
+    const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
+    if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
     if (show(visitor, row->needed) != row->value)
       Fail(word, word.key + " needs " + std::string(row->needed) + '=' + std::string(row->value));
   }

@@ -21,7 +21,7 @@ Selectors and operators (AND, OR, NOT) stand in postfix form before the actions 
 reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
 below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
 are points, and full ink is 1. A number in the place of a parameter is a tag of the stored form. Parameters without a
-default below take values that no text can give.
+default below take values that no text can give, except for ICC profiles, which are named by their files.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
@@ -40,6 +40,13 @@ has `NumOfPages`, which most have already.
 
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
+
+An action list converts colors by plain formulas, and pictures lose theirs, unless the host manages colors or this action
+stands first. Its profiles are files beside the text, or in the library's folder `ICC`:
+
+    GOVChangeColorManagement CMMMode=1 UseBlackPointCompensation=true
+      SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
+      TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
 `GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
