@@ -384,6 +384,18 @@ static void TestReplacedDocuments(void) {
               ListItems(report, NLM_GetFailure));
   EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+
+  /* Also where the file is now too short for what the report tells of it. A sound one is read as far as needed. */
+  pdf = Open("50.pdf");
+  EXPECT(NLM_OK, Save(pdf, "checked.pdf"));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
+  pdf = Open("checked.pdf");
+  EXPECT(0, Run(": > checked.pdf"));
+  EXPECT(NLM_E_FILE_IN_USE, Process(pdf, &report, &kAll));
+  EXPECT_TEXT("Trying to modify the file while this file is in use in another application. |",
+              ListItems(report, NLM_GetFailure));
+  EXPECT(NLM_OK, NLM_DeleteReportHandle(&report));
+  EXPECT(NLM_OK, NLM_DeletePdfHandle(&pdf));
 }
 
 static struct {

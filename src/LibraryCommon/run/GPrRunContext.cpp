@@ -143,7 +143,11 @@ void GPrRunContext::CheckDocument() const {
 void GPrRunContext::CheckFileIsAsRead() {
   auto* const file = dynamic_cast<GANativePDFFile*>(document_->GetGADocRefConst().GetPDFFile());
   if (!file || !file->HasOtherContent()) return;
-  LogFailure(NLM_E_FILE_IN_USE);
+  try {
+    LogFailure(NLM_E_FILE_IN_USE);
+  } catch (const GException&) {
+    // A shorter file may lack what the report tells of the document.
+  }
   throw GDCException(NLM_E_FILE_IN_USE, GASimpleException(GACode::kFileChanged));
 }
 
