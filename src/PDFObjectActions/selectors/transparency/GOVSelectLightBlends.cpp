@@ -243,9 +243,10 @@ bool GOVSelectLightBlends::IsCutOut(const GOElement& element) {
   if (element.GetFillAlpha() < kOpaque || element.GetSoftMask() || IsInGroup(LetsThrough)) return false;
   const GSharedObject<GOImageResource> mask = GOVGetMaskImage(*image);
   if (!mask) return false;
-  const auto [found, isNew] = cutOuts_->try_emplace(mask->GetObject());
-  if (isNew) GTry([&] { found->second = CutsOut(*mask); });  // which may be damaged
-  return found->second;
+  const auto entry = cutOuts_->try_emplace(mask->GetObject());
+  bool& cutsOut = entry.first->second;
+  if (entry.second) GTry([&] { cutsOut = CutsOut(*mask); });  // which may be damaged
+  return cutsOut;
 }
 
 bool GOVSelectLightBlends::SelectBeginPage(GOPage&) {
