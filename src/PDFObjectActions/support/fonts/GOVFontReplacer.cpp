@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/fonts/GOVFontReplacer.h"
 
+#include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectActions/support/fonts/GOVLetterShapes.h"
 #include "PDFObjectActions/support/fonts/GOVSmartFontReplacer.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOTextBase.h"
@@ -37,6 +39,23 @@ std::unique_ptr<GOVFontReplacer> GOVFontReplacer::CreateForFontResource(const GS
   return replacer;
 }
 
+bool GOVFontReplacer::IsMereNumbers(const GOTextBase& text) {
+  const GOFontResource& font = *text.GetFont();
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
+  if (font.GetFontKind() != GOFontResource::kTrueType || !font.IsEmbedded() || !font.HasFont() ||
+      font.GetDictionary().Contains("Encoding"_name) || !GOVIsEncodedByProgram(font) || encoding->HasToUnicodeCMap())
+    return false;
+  const GFFont program = font.GetFontRef();
+  return GOVAnyCode(text, [&](const GCharCode& code) {
+    constexpr std::uint32_t kFirstNumber = 0x80;  // ASCII text mostly keeps its codes
+    constexpr std::int32_t kByUnicodeMap = 0;
+    std::int32_t gid;
+    GBuffer name;
+    return encoding->GetGlyphID(code, gid) && !program.GetGlyphNameForGID(gid, kByUnicodeMap, name) &&
+           (code.ToNumber() >= kFirstNumber || drawsOtherSigns_.Get(font, [&] { return GOVDrawsOtherSigns(font); }));
+  });
+}
+
 bool GOVSingleFontReplacer::NeedsReplacement(const GOTextBase& text) const { return text.GetFont() != font_; }
 
 bool GOVSingleFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
@@ -45,6 +64,10 @@ bool GOVSingleFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
       [&] {
         if (font_->IsVertical() != text.IsVertical()) {
           message = kIncompatibleWritingMode.ToString();
+          return;
+        }
+        if (text.GetFont() && IsMereNumbers(text)) {
+          message = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
           return;
         }
         if (text.GetFont() && text.GetFont()->GetObject().GetDoc() != font_->GetObject().GetDoc()) {

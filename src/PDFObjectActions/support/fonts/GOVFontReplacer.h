@@ -5,9 +5,7 @@
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "FontLayer/fonts/GFFont.h"
-#include "PDFObjectLayer/fonts/GOFontResource.h"
-
-class GOTextBase;
+#include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 
 // Puts another font on texts and carries their codes over. A fix owns one for a run, and asks it about each text.
 class GOVFontReplacer : GNonCopyable {
@@ -31,7 +29,13 @@ class GOVFontReplacer : GNonCopyable {
   // Whether a missing glyph makes a replacement fail, and a width that changes by more than five points.
   GOVFontReplacer(bool checkMetrics, bool keepWidth) : checkMetrics_(checkMetrics), keepWidth_(keepWidth) {}
 
+  // Whether the codes of a text are mere numbers of glyphs, as Ghostscript leaves them: nothing tells its characters.
+  bool IsMereNumbers(const GOTextBase& text);
+
   const bool checkMetrics_, keepWidth_;
+
+ private:
+  GOVFontMemo<bool> drawsOtherSigns_;
 };
 
 // Stands in for a font that is not available.

@@ -55,6 +55,10 @@ bool GOVSmartFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
   message_ = GString();
   isReplaced_ = false;
   GOTryFontStep([&] {
+    if (IsMereNumbers(text)) {
+      message_ = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
+      return;
+    }
     isReplaced_ = TakeSource();
     if (!isReplaced_) Normalize(text.CollectCodes(), text.GetFont()->GetEncoding(), program_, embed_, false);
   });

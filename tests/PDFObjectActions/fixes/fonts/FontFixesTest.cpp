@@ -608,3 +608,19 @@ TEST_F(FontFixes, KeepAFontThatDrawsOtherSignsThanLetters) {
     EXPECT_TRUE(isLatin || Pixels() == pixels);
   }
 }
+
+// As text in other languages that Ghostscript has written anew.
+TEST_F(FontFixes, KeepTextsWhoseCodesAreMereNumbers) {
+  GBuffer map;  // for Macintosh: the code 128 shows a "d"
+  for (const std::uint32_t number : {1u, 0x10000u, 12u, 0x6000Cu, 0x80u, 0x10047u}) GFPutUInt32(map, number);
+  for (const bool hasNames : {true, false}) {
+    std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (\\200) Tj ET", OpenFontWithTable("cmap", map, hasNames));
+    const std::string encoding = "/Encoding/WinAnsiEncoding", nonsymbolic = "/Flags 32";
+    page.erase(page.find(encoding), encoding.size());
+    page.replace(page.find(nonsymbolic), nonsymbolic.size(), "/Flags 4");
+    Start(page);
+    const std::string pixels = Pixels();
+    EXPECT_EQ(Apply("1019:0=0,1=(LiberationSans)").starts_with("Changed"), hasNames);
+    EXPECT_EQ(Pixels(), pixels);
+  }
+}
