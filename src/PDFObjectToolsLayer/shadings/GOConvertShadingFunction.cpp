@@ -6,13 +6,16 @@
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
 #include "PDFObjectLayer/functions/GOFunctionType2.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
@@ -103,22 +106,35 @@ bool IsIdle(const GFunction& function, std::int32_t input) {
   return true;
 }
 
-// What print can show of the element that is painted: pages may hold hundreds of small charts.
-std::int32_t FineSamples(std::int32_t coarse) {
+// What print can show of the gradient: pages may hold hundreds of small charts. How much of it the element shows
+// doesn't count, since others may share it.
+std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) {
   constexpr double kPerPoint = 4, kMost = 512;
-  const auto* const element = dynamic_cast<const GOElement*>(GOContextStack::GetCurrentElement());
-  if (!element) return kMost;
-  const GRect box = element->GetRoughBox(kGOUserSpace);
-  return static_cast<std::int32_t>(
-      std::clamp(kPerPoint * std::max(box.GetWidth(), box.GetHeight()), 1.0 * coarse, kMost));
+  double length = 0;
+  const auto add = [&](const GMatrix& matrix) {
+    const GRect area = shading.GetBBox().Transform(matrix.Then(GOContextStack::GetUserMatrix()));
+    length = std::max({length, area.GetWidth(), area.GetHeight()});
+  };
+  const auto addColors = [&](const auto& element) {
+    for (const GOColor* color : {&element.GetFillColor(), &element.GetStrokeColor()}) {
+      const auto* const pattern =
+          color->HasColorSpace() ? color->GetColorSpace()->template As<GOShadingColorSpace>() : nullptr;
+      if (pattern) add(pattern->GetMatrix());
+    }
+  };
+  const GOContentObject* const element = GOContextStack::GetCurrentElement();
+  if (const auto* path = dynamic_cast<const GOPath*>(element)) addColors(*path);
+  if (const auto* text = dynamic_cast<const GOText*>(element)) addColors(*text);
+  if (const auto* painted = dynamic_cast<const GOShading*>(element)) add(painted->GetMatrix());
+  return static_cast<std::int32_t>(length > 0 ? std::clamp(kPerPoint * length, 1.0 * coarse, kMost) : kMost);
 }
 
 // Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
-GTable<std::int32_t> GridOfPlane(const GFunction& function) {
+GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFunction& function) {
   constexpr std::int32_t kStripes = 2048;
   if (IsIdle(function, 1)) return {kStripes, 2};
   if (IsIdle(function, 0)) return {2, kStripes};
-  const std::int32_t coarse = GOSamplesPerInput(2), fine = FineSamples(coarse);
+  const std::int32_t coarse = GOSamplesPerInput(2), fine = FineSamples(shading, coarse);
   const GSampledFunction samples(function, coarse);
   GTable<double> exact, sampled;
   for (double y = 0.5; y < coarse - 1; ++y) {
@@ -135,9 +151,7 @@ GTable<std::int32_t> GridOfPlane(const GFunction& function) {
 GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
                          const GTable<double>& domain) {
   const ConvertedPart converted(function, converter, domain);
-  const GSampledFunction samples = domain.GetCount() == 4
-                                       ? GSampledFunction(converted, GridOfPlane(converted))
-                                       : GSampledFunction(converted, GOSamplesPerInput(function.GetDomainSize() / 2));
+  const GSampledFunction samples(converted, GOSamplesPerInput(function.GetDomainSize() / 2));
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 
@@ -183,7 +197,12 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
       return exact;
     }
   }
-  return GOSampleConvertedFunction(*imp->CreateFunctionAdapter(), converter, doc);
+  const std::unique_ptr<GShadingFunctionAdapter> function = imp->CreateFunctionAdapter();
+  const GTable<double> domain = imp->GetDomain();
+  if (domain.GetCount() != 4) return GOSampleConvertedFunction(*function, converter, doc);
+  const ConvertedPart converted(*function, converter, domain);
+  const GSampledFunction samples(converted, GridOfPlane(shading, converted));
+  return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc) {

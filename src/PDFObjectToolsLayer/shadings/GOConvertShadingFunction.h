@@ -11,9 +11,10 @@ class GOShadingResource;
 // New function objects in a document that give the colours of a function after they went through a converter.
 
 // For the shading's "Function"; an empty handle when it has none. A colour conversion (GOIsColorConvertingFunction) of
-// a gradient converts its stops where the colours between them follow, everything else is sampled.
+// a gradient converts its stops where the colours between them follow, everything else is sampled: planes as finely as
+// they need it.
 GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
-// Of type 0, on the grid of GOSamplesPerInput, or a finer one where that would blur a plane. The converter has a Range.
+// Of type 0, on the grid of GOSamplesPerInput. The converter has a Range.
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc);
 // Only the colours at both ends are converted.
 GAObject GOConvertExponentialFunction(const GOFunctionType2& function, const GFunction& converter, const GADoc& doc);

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GInternedName.h"
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
@@ -13,7 +15,8 @@
 class GOShadingColorSpace;
 
 // Lets a fix work on each gradient once, however many objects paint with it in the same way, so that what they share
-// stays shared. It lies in a GOVWork, and is emptied at the end of the run:
+// stays shared. Of a function of both coordinates, the first object gets the part that it shows, and others the whole.
+// It lies in a GOVWork, and is emptied at the end of the run:
 //   return memo_->Change(paints, sides, [&](const auto& shading) { return GOConvertShadingToSpace(shading, target); });
 class GOVGradientMemo {
  public:
@@ -31,7 +34,11 @@ class GOVGradientMemo {
     GInternedName intent;
     GSharedObject<GOFunction> blackGeneration, undercolorRemoval;
     std::unordered_map<GAObject, GSharedObject<GOShadingResource>> shadings;
-    std::unordered_map<GAObject, GOColorSpaceRef> patterns;
+    struct Pattern {
+      GOColorSpaceRef converted;
+      std::optional<GRect> part;  // where it was converted for, in the space of the shading; else everywhere
+    };
+    std::unordered_map<GAObject, Pattern> patterns;
 
     const GSharedObject<GOShadingResource>& Find(const GOShadingResource& shading, const Convert& convert);
   };
