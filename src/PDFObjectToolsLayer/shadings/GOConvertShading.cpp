@@ -136,7 +136,11 @@ GAObject GOWriteConvertedShadingDict(const GOShadingResource& shading, const GFu
   } else {
     copy = GOCopyDict(GADict::FromObject(copy), kGAIndirect);
   }
-  GAGetDictOf(copy).Put("Function"_name, function);
+  const GADict dict = GAGetDictOf(copy);
+  dict.Put("Function"_name, function);
+  // Without a matrix, Ghostscript 10.0 leaves out what browsers paint by functions of both coordinates.
+  if (shading.GetShadingType() == GOShadingType::kFunctionBased && !dict.Contains("Matrix"_name))
+    dict.Put("Matrix"_name, GONewNumbers(copy.GetDoc(), {1, 0, 0, 1, 0, 0}));
   return copy;
 }
 
