@@ -4,12 +4,14 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -55,6 +57,16 @@ bool WouldBeginAnew(const GOColor& fill, GRect box, GRect extended) {
   };
   return leaves(box.x0, box.x1, extended.x0, extended.x1, cell.x0, cell.x1, pattern->GetXStep()) ||
          leaves(box.y0, box.y1, extended.y0, extended.y1, cell.y0, cell.y1, pattern->GetYStep());
+}
+
+// Whether the colours of the fill end before the extended box does, as in the conic gradients of browsers.
+bool WouldStayEmpty(const GOColor& fill, const GRect& extended) {
+  const GOColorSpaceRef& space = fill.GetColorSpace();
+  const auto* const pattern = space ? space->As<GOShadingColorSpace>() : nullptr;
+  if (!pattern || pattern->GetShading()->GetShadingType() != GOShadingType::kFunctionBased) return false;
+  const GMatrix toPage = pattern->GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  constexpr double kNoise = 0.1;
+  return !GOVBoxTests::IsInside(extended, pattern->GetShading()->GetBBox().Transform(toPage), kNoise);
 }
 
 // Whether all that the mask draws goes on in the box, as a gradient without end does. A picture ends somewhere.
@@ -149,7 +161,10 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     if (!IsAxisAlignedRectangle(subPath.GetSegmentData(), toUser) || !selector_.TestSubPath(subPath)) continue;
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
     if (GRect::IsEqual(wanted, painted)) continue;
-    if (path.GetPaint() && WouldBeginAnew(static_cast<GOPath&>(path).GetFillColor(), painted, wanted)) continue;
+    if (path.GetPaint()) {
+      const GOColor& fill = static_cast<GOPath&>(path).GetFillColor();
+      if (WouldBeginAnew(fill, painted, wanted) || WouldStayEmpty(fill, wanted)) continue;
+    }
 
     // The sides move as far as those of what is painted, which may be wider by a stroke.
     GPoint first, second, opposite;
