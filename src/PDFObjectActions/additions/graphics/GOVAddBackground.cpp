@@ -1,11 +1,15 @@
 #include "PDFObjectActions/additions/graphics/GOVAddBackground.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/selectors/pages/GOVSelectPageIfObjSel.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -16,6 +20,18 @@ namespace {
 
 constexpr GOPage::PageBoxType kBackgroundBoxes[] = {GOPage::kMediaBox, GOPage::kCropBox, GOPage::kTrimBox,
                                                     GOPage::kBleedBox, GOPage::kArtBox};
+
+// A tag around both neighbours goes on through it, since its number may stand only once on a page.
+void ContinueTag(const GOContentObject& before, const GOContentObject& behind, GOPath& background) {
+  const GOMarkedContentSequence &outer = before.GetMarkedContent(), &marks = behind.GetMarkedContent();
+  GOMarkedContentSequence common;
+  for (std::int32_t i = 0; i < std::min(outer.GetCount(), marks.GetCount()); ++i) {
+    if (!GOMarkedContentProperty::IsEqual(*outer[i], *marks[i])) break;
+    common.Append(marks[i]);
+  }
+  background.SetMarkedContentSequence(common);
+  if (!GOIsTagged(background)) background.SetMarkedContentSequence({});
+}
 
 }  // namespace
 
@@ -73,7 +89,9 @@ GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
   }
   background->SetFillColor(*colorInDocument_);
   background->SetFlags(kGOVLastAdded);
-  added.Append(&page.GetContent()->InsertObject(place, std::move(background)));
+  GOContent& content = *page.GetContent();
+  if (place > 0) ContinueTag(content.GetObjectAt(place - 1), content.GetObjectAt(place), *background);
+  added.Append(&content.InsertObject(place, std::move(background)));
   return Changed();
 }
 
