@@ -8,6 +8,7 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
@@ -79,7 +80,9 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
     MarkAsOutlineOf(*paths.back(), text);
   }
   ReportConverted();
-  if (!*tookTagged_ && GOIsTagged(text)) {
+  const std::span<GOForm* const> forms = GOContextStack::GetForms();
+  if (!*tookTagged_ &&
+      (GOIsTagged(text) || std::ranges::any_of(forms, [](const GOForm* form) { return GOIsTagged(*form); }))) {
     GOVRemoveAccessibilityKeys(*GOContextStack::GetCurrentDocument());
     *tookTagged_ = true;
   }
