@@ -377,6 +377,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2095 SourceDeviceRGB=none.icc", "line 2: \"none.icc\" is no file with an ICC profile"},
       {"actions A\n2095 SourceDeviceRGB=Gray.icc", "line 2: Gray.icc is for other colors"},
       {"actions A\n2095 TargetDeviceRGB=sRGB.icc", "line 2: TargetDeviceRGB needs CMMMode=1"},
+      {"actions A\n2095 CMMMode=1 SourceDeviceRGB_Images=sRGB.icc",
+       "line 2: SourceDeviceRGB_Images needs AllObjectsSame=false"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
       {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {
