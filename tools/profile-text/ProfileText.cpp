@@ -681,78 +681,120 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
 // Without their switch these parameters do nothing: the action would take all pages, inks or layers, or do what its
 // other parameters say by default.
 void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
-  static constexpr std::int32_t kFirstBoxChange = 1044, kLastBoxChange = 1048;  // one for each box, with the same rows
+  // One for each box, with the same rows.
+  static constexpr std::int32_t kFirstBoxChange = 1044, kLastBoxChange = 1048;
+  static constexpr std::int32_t kFirstBoxCheck = 1192, kLastBoxCheck = 1201;
   static constexpr struct {
     std::int32_t action;
     std::array<std::string_view, 4> parameters;
     std::string_view needed, value;
-  } kRows[] = {{1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
-               {kFirstBoxChange, {"PageBoxToType"}, "Type", "3"},
-               {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "4"},
-               {kFirstBoxChange, {"LeftResize", "RightResize", "TopResize", "BottomResize"}, "Type", "2"},
-               {1124, {"Angle"}, "AllowRotation", "true"},
-               {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
-               {1231, {"PageRange"}, "SpecialPageType", "4"},
-               {1231, {"Even", "Odd"}, "SpecialPageType", "3"},
-               {1231, {"Compare", "NumOfPages", "NumOfPagesMultiple"}, "SpecialPageType", "5"},
-               {2003, {"RelativeTo"}, "MoveAbsolute", "false"},
-               {2004, {"Area"}, "Use", "3"},
-               {2004, {"Rect"}, "Use", "2"},
-               {2006, {"ColorName"}, "SelectAll", "false"},
-               {2043, {"Odd"}, "PageType", "2"},
-               {2043, {"Even"}, "PageType", "3"},
-               {2048, {"NewValue"}, "Remove", "false"},
-               {2052, {"Threshold"}, "ThresholdEnabled", "true"},
-               {2058, {"Text"}, "Object", "4"},
-               {2058, {"Width", "Height"}, "Object", "2"},
-               {2095, {"SourceDeviceGray", "SourceDeviceRGB", "SourceDeviceCMYK", "SourceLab"}, "CMMMode", "1"},
-               {2095, {"TargetDeviceGray", "TargetDeviceRGB", "TargetDeviceCMYK", "TargetLab"}, "CMMMode", "1"},
-               {2095,
-                {"SourceDeviceGray_Images", "SourceDeviceRGB_Images", "SourceDeviceCMYK_Images", "SourceLab_Images"},
-                "AllObjectsSame",
-                "false"},
-               {2095,
-                {"TargetDeviceGray_Images", "TargetDeviceRGB_Images", "TargetDeviceCMYK_Images", "TargetLab_Images"},
-                "AllObjectsSame",
-                "false"},
-               {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-               {3114, {"AfterPagesRange"}, "AfterPages", "true"},
-               {3114, {"BeforePagesRange"}, "BeforePages", "true"},
-               {3114, {"ExactNumber"}, "HasStopCondition", "false"},
-               {3114, {"SourceFile"}, "InsertFromDocument", "true"},
-               {3114, {"SourceFilePageRange"}, "SourceFileAllPages", "false"},
-               {3124, {"Blending"}, "ChangeBlending", "true"},
-               {3133, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-               {3143, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-               {3191, {"TargetName"}, "Type", "3"},
-               {3191, {"C", "M", "Y", "K"}, "Type", "2"},
-               {3231, {"ResampleThreshold"}, "ResampleThresholdEnabled", "true"},
-               {3306, {"Factor"}, "CheckFactor", "true"},
-               {4201, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
-               {4220, {"PageBoxSizeWidth"}, "SelectTypeWidth", "1"},
-               {4220, {"PageBoxSizeHeight"}, "SelectTypeHeight", "1"},
-               {4303, {"TargetPageWidthPercent", "TargetPageHeightPercent"}, "ScaleMode", "1"},
-               {4362, {"LayerName"}, "RestrictToName", "true"},
-               {4366, {"LayerName"}, "RestrictToName", "true"},
-               {4725, {"PageBox"}, "UsePageBox", "true"},
-               {4729, {"NewOriginX", "NewOriginY"}, "MoveType", "1"},
-               {4729, {"XTranslation", "YTranslation"}, "MoveType", "2"},
-               {4793, {"LayerName"}, "RestrictToName", "true"}};
+    std::string_view others = "";  // that do as well: digits, or "*" for all that are given
+  } kRows[] = {
+      {1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
+      {kFirstBoxChange, {"PageBoxToType"}, "Type", "3", "*"},
+      {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "4"},
+      {kFirstBoxChange, {"LeftResize", "RightResize", "TopResize", "BottomResize"}, "Type", "2"},
+      {1124, {"Angle"}, "AllowRotation", "true"},
+      {kFirstBoxCheck,
+       {"PageBoxRectLeft", "PageBoxRectRight", "PageBoxRectTop", "PageBoxRectBottom"},
+       "CheckSize",
+       "false"},
+      {kFirstBoxCheck, {"PageBoxSizeWidth", "PageBoxSizeHeight"}, "CheckSize", "true"},
+      {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
+      {1229, {"SelectAllSpotColors"}, "ColorSpaceType", "32", "64"},
+      {1231, {"PageRange"}, "SpecialPageType", "4"},
+      {1231, {"Even", "Odd"}, "SpecialPageType", "3", "4"},
+      {1231, {"Compare", "NumOfPages", "NumOfPagesMultiple"}, "SpecialPageType", "5"},
+      {2003, {"RelativeTo"}, "MoveAbsolute", "false"},
+      {2004, {"Area"}, "Use", "3"},
+      {2004, {"Rect"}, "Use", "2"},
+      {2006, {"ColorName"}, "SelectAll", "false"},
+      {2043, {"Odd"}, "PageType", "2"},
+      {2043, {"Even"}, "PageType", "3"},
+      {2048, {"NewValue"}, "Remove", "false"},
+      {2052, {"Threshold"}, "ThresholdEnabled", "true"},
+      {2058, {"Text"}, "Object", "4"},
+      {2058, {"FromX", "FromY", "ToX", "ToY"}, "Object", "1"},
+      {2058, {"Width", "Height"}, "Object", "2", "3"},
+      {2095, {"SourceDeviceGray", "SourceDeviceRGB", "SourceDeviceCMYK", "SourceLab"}, "CMMMode", "1"},
+      {2095, {"TargetDeviceGray", "TargetDeviceRGB", "TargetDeviceCMYK", "TargetLab"}, "CMMMode", "1"},
+      {2095, {"_Images"}, "AllObjectsSame", "false"},
+      {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+      {3114, {"AfterPagesRange"}, "AfterPages", "true"},
+      {3114, {"BeforePagesRange"}, "BeforePages", "true"},
+      {3114, {"ExactNumber"}, "HasStopCondition", "false"},
+      {3114, {"NumOfPages", "CompareOperator"}, "HasStopCondition", "true"},
+      {3114, {"SourceFile"}, "InsertFromDocument", "true"},
+      {3114, {"SourceFilePageRange"}, "SourceFileAllPages", "false"},
+      {3124, {"Blending"}, "ChangeBlending", "true"},
+      {3124, {"AIS"}, "ChangeAIS", "true"},
+      {3124, {"TextKnockout"}, "ChangeTextKnockout", "true"},
+      {3133, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+      {3143, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
+      {3159, {"SpecialSpot"}, "ExcludeSpecial", "true"},
+      {3169, {"ColumnWidth", "ColumnSpacing"}, "FitToColumns", "true"},
+      {3169, {"RowHeight", "RowSpacing"}, "FitToRows", "true"},
+      {3178,
+       {"TrimBoxOffsetLeft", "TrimBoxOffsetRight", "TrimBoxOffsetTop", "TrimBoxOffsetBottom"},
+       "SetMissingTrimBox",
+       "true"},
+      {3191, {"TargetName"}, "Type", "3"},
+      {3191, {"C", "M", "Y", "K"}, "Type", "2", "3"},
+      {3231, {"ResampleThreshold"}, "ResampleThresholdEnabled", "true"},
+      {3306, {"Factor"}, "CheckFactor", "true"},
+      {4201, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
+      {4220, {"PageBoxRectLeft", "PageBoxRectRight", "PageBoxRectTop", "PageBoxRectBottom"}, "CheckSize", "false"},
+      {4220, {"PageBoxSizeWidth"}, "SelectTypeWidth", "1", "*"},
+      {4220, {"PageBoxSizeHeight"}, "SelectTypeHeight", "1", "*"},
+      {4303, {"TargetPageWidthPercent", "TargetPageHeightPercent"}, "ScaleMode", "1"},
+      {4303, {"TargetPageWidth", "TargetPageheight"}, "ScaleMode", "0"},
+      {4332, {"Resolution2"}, "Comparator", "5", "4"},
+      {4362, {"LayerName"}, "RestrictToName", "true"},
+      {4366, {"LayerName"}, "RestrictToName", "true"},
+      {4366, {"InLayersPalette"}, "CheckLayersPalette", "true"},
+      {4725, {"PageBox"}, "UsePageBox", "true"},
+      {4729, {"NewOriginX", "NewOriginY"}, "MoveType", "1"},
+      {4729, {"XTranslation", "YTranslation"}, "MoveType", "2"},
+      {4781, {"Resolution2"}, "Comparator", "5", "4"},
+      {4793, {"LayerName"}, "RestrictToName", "true"},
+      {4815, {"CustomMagnification"}, "Magnification", "7"}};
   const std::int32_t id = visitor.GetVisitorID();
-  const std::int32_t action = id > kFirstBoxChange && id <= kLastBoxChange ? kFirstBoxChange : id;
+  const std::int32_t action = id > kFirstBoxChange && id <= kLastBoxChange ? kFirstBoxChange
+                              : id > kFirstBoxCheck && id <= kLastBoxCheck ? kFirstBoxCheck
+                                                                           : id;
   const std::unique_ptr<GOVisitorBase> usual = CreateAction(statement[0]);
   const auto show = [](const GOVisitorBase& shown, std::string_view key) {
     return ShowValue(*shown.GetParameter(std::string(key)));
   };
   for (const Word& word : std::span(statement).subspan(1)) {
-    const auto row = std::ranges::find_if(kRows, [&](const auto& r) {
-      return r.action == action && !word.key.empty() && std::ranges::count(r.parameters, word.key) > 0;
-    });
-    if (row == std::end(kRows) || std::ranges::count(statement, row->needed, &Word::key) > 0) continue;
+    const auto isMeant = [&](std::string_view name) {
+      return name.starts_with('_') ? word.key.ends_with(name) : !name.empty() && name == word.key;
+    };
+    const auto row = std::ranges::find_if(
+        kRows, [&](const auto& r) { return r.action == action && std::ranges::any_of(r.parameters, isMeant); });
+    if (row == std::end(kRows)) continue;
+    const auto givenSwitch = std::ranges::find(statement, row->needed, &Word::key);
+    if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || row->others == "*")) continue;
     const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
     if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
-    if (show(visitor, row->needed) != row->value)
+    const std::string state = show(visitor, row->needed).value_or("");
+    if (state != row->value && (state.empty() || row->others.find(state) == std::string_view::npos))
       Fail(word, word.key + " needs " + std::string(row->needed) + '=' + std::string(row->value));
+  }
+}
+
+// The stored form of an action lacks parameters that only other IDs of its class use.
+void RequireStored(const GOVisitorBase& visitor, const std::vector<GivenParameter>& given) {
+  GSettingsRepository repository;
+  GSettingsStore store{GADict(GAGetDefaultDoc())};
+  visitor.WriteWithIdentity(store, &repository);
+  const Word id{0, "", std::to_string(visitor.GetVisitorID())};
+  const std::unique_ptr<GOVisitorBase> usual = CreateAction(id), stored = CreateAction(id);
+  stored->ReadWithIdentity(store, &repository);
+  for (const auto& [word, value] : given) {
+    const std::optional<std::string> kept = ShowWithoutEmptyEnd(*stored->GetParameter(word.key));
+    if (kept != value && kept == ShowWithoutEmptyEnd(*usual->GetParameter(word.key)))
+      Fail(word, word.key + '=' + word.value + " does nothing in " + id.value + " with these parameters");
   }
 }
 
@@ -775,6 +817,7 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   LoadParameters(*visitor, parameters);
   SetStoredTags(*visitor, storedTags);
   RequireSwitches(*visitor, statement);
+  if (GString problem; visitor->CheckSettings(problem)) RequireStored(*visitor, parameters);
   return visitor;
 }
 
