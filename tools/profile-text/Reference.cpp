@@ -55,6 +55,9 @@ ink. Some presses print all four also where pages blend in gray.
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
+The `Brightness` and `Contrast` of `GOVChangeImageBrightnessContrast` are shares: 0.2 is 20%, and 20 leaves a picture white. The
+`Amount` of `GOVChangeImageUnsharpMask` is in percent.
+
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
 `Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
