@@ -115,6 +115,25 @@ void GFAppendCodeSpace(const GTable<GCharCodeRange>& ranges, GBuffer& buffer) {
   buffer.AppendView("endcodespacerange\n");
 }
 
+GBuffer GFSpellLigatures(const GBuffer& cmap) {
+  std::string text = cmap.ToStdString();
+  if (text.find("beginbfrange") != text.npos) return cmap;  // their last character counts up
+  constexpr std::string_view kBefore = "> <";
+  for (std::size_t at = 0; (at = text.find("> <FB0", at)) != text.npos;) {
+    at += kBefore.size();
+    const std::size_t end = text.find('>', at);
+    if (end != at + 4) continue;
+    GBuffer units, letters;
+    GCharCode code;
+    units.AppendUInt16(static_cast<std::uint16_t>(std::stoi(text.substr(at, 4), nullptr, 16)));
+    SpellLigature(units);
+    code.AssignUTF16Buffer(units);
+    GFAppendCodeHex(code, letters);
+    text.replace(at, 4, letters.View());
+  }
+  return GBuffer::FromStdString(text);
+}
+
 bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts) {
   return encoding.HasToUnicodeCMap() || GFRenewToUnicodeCMap(encoding, texts);
 }

@@ -11,6 +11,9 @@ using GFTextsByGlyphName = std::map<std::string, GBuffer, std::less<>>;
 bool GFCreateToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts = nullptr);
 // The same, but one that it has is replaced, too: what that one doesn't tell comes from the encoding.
 bool GFRenewToUnicodeCMap(GFEncoding& encoding, const GFTextsByGlyphName* texts = nullptr);
+// The text of such a CMap with the letters of each ligature such as "fi". Encodings of composite fonts need the
+// ligature itself, by which they find its glyph, but who looks for a word in a file finds it only by the letters.
+GBuffer GFSpellLigatures(const GBuffer& cmap);
 // Appends two upper-case digits for each byte of the code.
 void GFAppendCodeHex(const GCharCode& code, GBuffer& buffer);
 // Appends the part of a CMap that tells which strings are codes.

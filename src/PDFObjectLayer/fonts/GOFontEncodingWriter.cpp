@@ -18,7 +18,12 @@ namespace {
 
 GAStream CreateToUnicodeStream(const GADoc& doc, const GFEncoding& encoding) {
   GFCMapUnicode cmap;
-  return encoding.QueryToUnicodeCMap(cmap) ? GOCreateFontStream(doc, *cmap.GetStream()) : GAStream();
+  if (!encoding.QueryToUnicodeCMap(cmap)) return GAStream();
+  GBuffer text;
+  GInStreamReadAll(*cmap.GetStream(), text);
+  text = GFSpellLigatures(text);
+  GMemoryInStream spelled(text);
+  return GOCreateFontStream(doc, spelled);
 }
 
 // A vertical CMap has its code space from the horizontal one that it builds on. Some readers take all codes for two

@@ -269,6 +269,13 @@ TEST(GFEncoding, WrittenToUnicodeMapsReadBack) {
   }
 }
 
+TEST(GFEncoding, FilesTellTheLettersOfLigatures) {
+  const auto spell = [](const char* cmap) { return GFSpellLigatures(GBuffer(cmap)).ToStdString(); };
+  EXPECT_EQ(spell("<0001> <FB01>\n<FB02> <FB03>\n<0003> <FB07>\n<0004> <FB0>\n<0005> <FB0"),
+            "<0001> <00660069>\n<FB02> <006600660069>\n<0003> <FB07>\n<0004> <FB0>\n<0005> <FB0");
+  EXPECT_EQ(spell("1 beginbfrange <0001> <0003> <FB00>"), "1 beginbfrange <0001> <0003> <FB00>");
+}
+
 TEST(GFEncodingUnicode, CodesAreCharacters) {
   GFEncodingUnicode encoding(0);
   GBuffer units;

@@ -253,10 +253,11 @@ TEST_F(FontFixes, CarryTextsOverToOtherFonts) {
                {"1019:0=0,1=(NimbusRoman-Regular),2=0 ; 1038:", nullptr}};
   for (const auto& row : cases) {
     SCOPED_TRACE(row.list);
-    Start(Show("BT /A 20 Tf 9 90 Td [(Two)-400(words)] TJ ET & next & BT /A 20 Tf 9 90 Td (a\\001\\344) Tj ET",
-               "/Subtype/Type1/BaseFont/Times-Roman/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[1/Lslash]>>"));
+    Start(
+        Show("BT /A 20 Tf 9 90 Td [(Two)-400(words)] TJ ET & next & BT /A 20 Tf 9 90 Td (a\\001\\344\\002) Tj ET",
+             "/Subtype/Type1/BaseFont/Times-Roman/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[1/Lslash/fi]>>"));
     Apply(row.list);
-    EXPECT_EQ(Text(), "Two words\naŁä\n");
+    EXPECT_EQ(Text(), "Two words\naŁäfi\n");
     EXPECT_EQ(Apply("1180: ; 4324:1=true ; 4507:"), "");
     if (row.listed) {
       EXPECT_EQ(Listed(), row.listed);
