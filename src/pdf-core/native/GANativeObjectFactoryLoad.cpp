@@ -291,14 +291,22 @@ std::int64_t GANativeObjectFactory::ReadObjectStream(const GAObjRef& wanted, con
   const std::uint8_t* at = data.GetData();
   const std::uint8_t* headerEnd = at + first;
   std::vector<std::uint32_t> held;
-  std::int64_t number, position;
-  // Objects that overlap would be made over and over.
-  for (std::int64_t budget = 2 * std::int64_t{data.GetLength()}; count > 0 && budget >= 0; --count) {
+  std::vector<std::pair<std::int64_t, std::int64_t>> rows;
+  for (std::int64_t number, position; count > 0; --count) {
     if (!ReadHeaderNumber(at, headerEnd, number) || !ReadHeaderNumber(at, headerEnd, position)) break;
+    rows.emplace_back(number, position);
+  }
+  // Objects that overlap would be made over and over.
+  std::int64_t budget = 2 * std::int64_t{data.GetLength()};
+  for (std::size_t i = 0; i < rows.size() && budget >= 0; ++i) {
+    const auto [number, position] = rows[i];
     if (number < 1 || number > GAObjRef::kNumberMask || first + position >= data.GetLength()) continue;
     const GAObjRef ref{static_cast<std::uint32_t>(number), 0};
     held.push_back(ref.GetNumber());
     if (!xref_.IsObjectCompressed(ref) || !(xref_.GetObjectStreamOf(ref) == streamRef)) continue;
+    // Some versions of ConTeXt write several objects with one number: the table tells which of them counts.
+    const std::size_t named = xref_.GetTableAsRead().GetIndexInObjectStream(ref);
+    if (named != i && named < rows.size() && rows[named].first == number) continue;
     if (!xref_.IsObjectInUse(ref)) continue;  // the table keeps the row of a generation that is gone
     if (const Slot* slot = FindSlot(ref); slot && (slot->object || slot->isMissing)) continue;
     GAParsedObject parsed;

@@ -394,6 +394,25 @@ TEST_F(Factory, ATableThatIsCountedFromOneLosesNoObject) {
   doc.Close();
 }
 
+TEST_F(Factory, OfSeveralObjectsWithOneNumberTheTableNamesOne) {
+  for (const char row : {'1', '2'}) {
+    std::string objects = "<</Type/Catalog/Pages 4 0 R/X 3 0 R>>";
+    objects.resize(40, ' ');
+    objects = "2 0 3 40 3 44 4 48 " + objects + "(1) (2) <</Type/Pages/Count 0/Kids[]>>";
+    std::string text = "%PDF-1.5\n1 0 obj <</Type/ObjStm/N 4/First 19/Length " + std::to_string(objects.size()) +
+                       ">>stream\n" + objects + "\nendstream endobj\n";
+    char table[80];
+    std::snprintf(table, sizeof(table), "00000000 01000900 02000100 0200010%c 02000103 01%04zX00>", row, text.size());
+    text += "5 0 obj <</Type/XRef/Size 6/W[1 2 1]/Root 2 0 R/Filter/ASCIIHexDecode/Length " +
+            std::to_string(std::string(table).size()) + ">>stream\n" + table + "\nendstream endobj\nstartxref\n" +
+            std::to_string(text.size()) + "\n%%EOF\n";
+    WriteTestFile(folder_ / "a.pdf", text);
+    GADoc doc(folder_ / "a.pdf");
+    EXPECT_EQ(doc.GetRoot().GetString("X"_name).GetBytes().View(), std::string(1, row));
+    doc.Close();
+  }
+}
+
 // The key hangs on the first identifier, wherever that stands and when there is none.
 TEST_F(Factory, EncryptedFilesKeepTheirKey) {
   for (const std::string id : {"", "/ID 4 0 R"}) {
