@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -14,11 +16,12 @@
 
 namespace {
 
-// Around all that the element paints, with the pixels that its edges touch.
+// Around all that the element paints, with the pixels that its edges touch, and what large ones may get as bleed later.
 GRect BoxInShading(const GOElement& element, const GOShadingColorSpace& pattern) {
-  constexpr double kEdge = 2;
+  constexpr double kLeast = 2, kMost = 10, kShare = 15;
   const GRect box = element.GetBoundingBox(kGOUserSpace);
-  return GRect{box.x0 - kEdge, box.y0 - kEdge, box.x1 + kEdge, box.y1 + kEdge}.Transform(
+  const double edge = std::clamp(std::max(box.GetWidth(), box.GetHeight()) / kShare, kLeast, kMost);
+  return GRect{box.x0 - edge, box.y0 - edge, box.x1 + edge, box.y1 + edge}.Transform(
       pattern.GetMatrix().Then(GOContextStack::GetUserMatrix()).GetInverse());
 }
 
@@ -68,8 +71,9 @@ GOColorSpaceRef GOVGradientMemo::Find(const GOElement& element, const GOShadingC
                                       const Convert& convert) {
   Outcomes& outcomes = OutcomesFor(element);
   const GSharedObject<GOShadingResource> shading = pattern.GetShading();
-  const bool isPlane =
-      shading->GetShadingType() == GOShadingType::kFunctionBased && dynamic_cast<const GOPath*>(&element);
+  // In a tile or a glyph, viewers differ in where the pattern lies, and each place may show another part.
+  const bool isPlane = shading->GetShadingType() == GOShadingType::kFunctionBased &&
+                       dynamic_cast<const GOPath*>(&element) && GOContextStack::GetSpecialContentDepth() == 0;
   const GRect box = isPlane ? BoxInShading(element, pattern) : GRect();
   const auto known = outcomes.patterns.find(pattern.GetObject());
   if (known != outcomes.patterns.end()) {
