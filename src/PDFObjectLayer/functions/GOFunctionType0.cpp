@@ -86,7 +86,11 @@ GAStream WriteSampledFunction(const GADoc& doc, const GSampledFunction& function
 GOFunctionType0::GOFunctionType0(const GAObject& stream) : GOFunction(stream) {}
 
 GOFunctionType0::GOFunctionType0(const GADoc& doc, const GSampledFunction& samples)
-    : GOFunction(WriteSampledFunction(doc, samples)), sampled_(std::make_unique<GSampledFunction>(samples)) {}
+    : GOFunction(WriteSampledFunction(doc, samples)) {
+  // A page may have hundreds of charts, each with a million: these are read again where somebody asks for them.
+  constexpr std::int32_t kMostToKeep = 100'000;
+  if (samples.GetSamples().GetCount() <= kMostToKeep) sampled_ = std::make_unique<GSampledFunction>(samples);
+}
 
 GOFunctionType0::~GOFunctionType0() = default;
 
