@@ -84,6 +84,7 @@ class PDFAFixes {
     list_.Select<GOVSelectPDFX4TrueTypeFont>(GOPDFAStandardCode(level_));
     if (IsFirstPart()) GpetFixInside<GOVChangeInvalidCharacters>(list_);  // no map leads to the first glyph
     GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
+    if (!IsFirstPart()) GpetAppendColorantFix(list_, [] {});
     list_.All();
     list_.Fix<GOVChangeFontMetadata>();
     MakeMetadataConsistent();  // other items may have named several authors

@@ -75,6 +75,7 @@ class PDFXFixes {
       list_.Select<GOVSelectPDFX4TrueTypeFont>(standard_);
       SelectScope();
       GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
+      GpetAppendColorantFix(list_, [&] { SelectScope(); });
     }
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);

@@ -11,6 +11,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
+#include "PDFObjectActions/fixes/spots/GOVChangeDescribeColorants.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
@@ -18,6 +19,7 @@
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
+#include "PDFObjectActions/selectors/spots/GOVSelectDeviceN.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 #include "PDFObjectActions/support/images/GOVImageConditions.h"
 
@@ -50,6 +52,12 @@ void GpetAppendDeviceNChecks(GpetStandardChecks& checks) {
   checks.Test<GOVCheckSpotAmbiguity>(GOVCheckSpotAmbiguity::StandardOptions());
   checks.Test<GOVCheckPrintingOrder>();
   checks.Test<GOVCheckDeviceNAttr>(S::kNChannel, S::kDotGain);
+}
+
+void GpetAppendColorantFix(GpetList& list, const std::function<void()>& scope) {
+  list.Select<GOVSelectDeviceNColorants>();
+  scope();
+  GpetFixInside<GOVChangeDescribeColorants>(list);
 }
 
 void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard,

@@ -46,6 +46,25 @@ GAObject GOMixingHint(const GODeviceNSpace& space, const GInternedName& key) {
   return GetDictEntry(space.GetMixingHints(), key);
 }
 
+GTable<GBuffer> GOFindUndescribedColorants(const GODeviceNSpace& space, OutputColorSpace intent) {
+  GTable<GBuffer> known, missing;
+  const GAObject components = GetDictEntry(space.GetProcess(), "Components"_name);
+  if (components.Is(kGAArray)) {
+    GAArrayIterator names(GAArray::FromObject(components));
+    for (GAObject name; names.Next(name);) {
+      if (name.Is(kGAName)) known.Append(GAName::FromObject(name).GetName().GetText());
+    }
+  } else {
+    known = GetProcessColorants(intent);
+  }
+  for (const GBuffer& name : space.GetColorantNames()) {
+    const bool isKnown = GOColorantKind(name) == kGONoneColorant || std::ranges::count(known, name) > 0 ||
+                         HasKey(space.GetColorants(), name);
+    if (!isKnown) missing.Append(name);
+  }
+  return missing;
+}
+
 GOProcessFault GOFindProcessFault(const GODeviceNSpace& space, OutputColorSpace intent) {
   const GAObject process = space.GetProcess();
   if (process.Is(kGADict)) {
@@ -94,20 +113,7 @@ GOVSelectDeviceNColorants::GOVSelectDeviceNColorants()
                 .barrier = GOVBarrier::kShares}) {}
 
 bool GOVSelectDeviceNColorants::Judge(const GODeviceNSpace& space) {
-  GTable<GBuffer> known;
-  const GAObject components = GetDictEntry(space.GetProcess(), "Components"_name);
-  if (components.Is(kGAArray)) {
-    GAArrayIterator names(GAArray::FromObject(components));
-    for (GAObject name; names.Next(name);) {
-      if (name.Is(kGAName)) known.Append(GAName::FromObject(name).GetName().GetText());
-    }
-  } else {
-    known = GetProcessColorants(GetOutputSpace());
-  }
-  return std::ranges::any_of(space.GetColorantNames(), [&](const GBuffer& name) {
-    return GOColorantKind(name) != kGONoneColorant && std::ranges::count(known, name) == 0 &&
-           !HasKey(space.GetColorants(), name);
-  });
+  return !GOFindUndescribedColorants(space, GetOutputSpace()).IsEmpty();
 }
 
 GOVSelectDeviceNProcessCS::GOVSelectDeviceNProcessCS()

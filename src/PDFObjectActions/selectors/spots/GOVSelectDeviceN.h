@@ -13,6 +13,9 @@ GSharedObject<GODeviceNSpace> GODeviceNBeneath(GOColorSpaceResource& space);
 // Of a DeviceN space: what its attributes say about how the inks mix, such as "Solidities"; else the null object.
 GAObject GOMixingHint(const GODeviceNSpace& space, const GInternedName& key);
 
+// The names of its spot colours that its attributes don't describe.
+GTable<GBuffer> GOFindUndescribedColorants(const GODeviceNSpace& space, GOPDFXSupport::OutputColorSpace intent);
+
 // What is wrong with the process colours that a DeviceN space declares.
 enum class GOProcessFault { kNone, kMismatch, kInvalid, kMissing };
 GOProcessFault GOFindProcessFault(const GODeviceNSpace& space, GOPDFXSupport::OutputColorSpace intent);
