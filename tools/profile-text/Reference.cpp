@@ -70,6 +70,10 @@ Pages with a `UserUnit`, such as long banners, measure these lengths in that uni
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
+
+`GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
+another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
+`"Remove selection"` behind it take out what a page does not show.
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items
