@@ -59,8 +59,9 @@ The `Brightness` and `Contrast` of `GOVChangeImageBrightnessContrast` are shares
 `Amount` of `GOVChangeImageUnsharpMask` is in percent.
 
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
-ones. 1231 takes the first page, unless its `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or
-`Odd` ones, 4 a `PageRange`, and 5 all pages when their number is as `Compare` asks.
+ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its
+`SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or `Odd` ones, 4 a `PageRange`, and 5 all
+pages when their number is as `Compare` asks.
 
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
