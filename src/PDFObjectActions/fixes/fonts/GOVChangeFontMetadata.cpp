@@ -21,11 +21,12 @@ bool GOVChangeFontMetadata::Complete(const GOFontResource& font, GOXMPMetadata& 
     wasMissing = wasMissing || isMissing;
     return isMissing;
   };
-  if (lacks(kTitle)) metadata.SetText(kTitle.schema, kTitle.name, GOVGetFontName(font));
+  // Both are aliases of texts in lists of languages.
+  if (lacks(kTitle)) metadata.SetLangAltDefault(GOXMPSchema::kDublinCore, "title", GOVGetFontName(font));
   if (lacks(kCopyright)) {
     std::string notice;
     if (font.HasFont()) font.GetFontRef().GetCopyrightNotice(notice);
-    metadata.SetText(kSchema, kCopyright.name, GString::FromUTF8(notice));
+    metadata.SetLangAltDefault(GOXMPSchema::kDublinCore, "rights", GString::FromUTF8(notice));
   }
   if (lacks(kOwner)) metadata.SetBagItems(kSchema, kOwner.name, {GString()});
   if (lacks(kUsageTerms)) metadata.SetLangAltDefault(kSchema, kUsageTerms.name, GString());
