@@ -25,6 +25,7 @@
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByICCTagSubType.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
+#include "PDFObjectActions/selectors/colour/GOVSelectICCTag.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectLightBlends.h"
@@ -96,9 +97,15 @@ void SelectForTags(GpetList& list, bool forImages) {
   list.Or<GOVSelectType>(GOVKinds::kShading);
 }
 
-// What paints with a pattern or a glyph must be selected for its content to change.
+// What paints with a pattern or a glyph must be selected for its content to change. Its own colors change, too, so this
+// leaves out images without any, of which the letters of bitmap fonts are made.
 void SelectForNewTags(GpetList& list, bool forImages) {
   SelectForTags(list, forImages);
+  if (forImages) {
+    list.Select<GOVSelectICCTag>();
+    list.Or<GOVSelectICCTag>(GOVICCTagging(), /*invert=*/true);
+    list.And();
+  }
   list.Or<GOVSelectParentContentObject>(/*masked=*/false);
 }
 
