@@ -14,12 +14,16 @@
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "PDFObjectActions/informs/document/GOVSignOffSelectedObjects.h"
 #include "PDFObjectActions/selectors/GOVSelectReportObjects.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/storage/GrRDBSliceDoc.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabaseSet.h"
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
+#include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
+#include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "VisitorFrameworkLayer/runner/GOVActor.h"
+#include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
@@ -131,7 +135,11 @@ class SignOffEdit {
     table.AddVisitor(std::move(action));
     {
       const GrReportDatabaseScope current(signOffs_);
-      GOVActor::GetCurrent()->Act(document_, table, scope);
+      const GOVKnownDamage known;
+      const auto context = GOContextGuard::GOContextGuardDocument(document_);
+      GOVChangeLogger& logger = GOVChangeLogger::GetCurrent();
+      logger.BeginLogging();
+      GOVThenAlways([&] { GOVActor::GetCurrent()->Act(document_, table, scope); }, [&] { logger.EndLogging(); });
     }
     signOffs_.Flush();
     ReadReport();

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -12,6 +13,7 @@
 namespace {
 
 GOVKnownFailures* currentFailures = nullptr;
+bool isDamageKnown = false;
 
 }  // namespace
 
@@ -27,6 +29,7 @@ void GOVKnownFailures::Forget() {
 bool GOVKnownFailures::AddRefusal() { return !currentFailures || !std::exchange(currentFailures->refused_, true); }
 
 bool GOVKnownFailures::AddCurrent(const GException& exception, const GString& actionTitle) {
+  if (isDamageKnown && dynamic_cast<const GOContentFailure*>(&exception)) return false;
   if (!currentFailures) return true;
   if (!currentFailures->exceptions_.try_emplace(&exception, std::current_exception()).second) return false;
   const GOAnnotation* annotation = GOContextStack::GetCurrentAnnotation();
@@ -40,3 +43,6 @@ bool GOVKnownFailures::AddCurrent(const GException& exception, const GString& ac
   }
   return currentFailures->lines_.insert(std::move(line)).second;
 }
+
+GOVKnownDamage::GOVKnownDamage() : before_(std::exchange(isDamageKnown, true)) {}
+GOVKnownDamage::~GOVKnownDamage() { isDamageKnown = before_; }

@@ -30,3 +30,13 @@ class GOVKnownFailures : public GNonCopyable {
   bool refused_ = false;
   GOVKnownFailures* outer_;
 };
+
+// While it lives, nobody files that a content is damaged: the report that a run works on says so already.
+class GOVKnownDamage : GNonCopyable {
+ public:
+  GOVKnownDamage();
+  ~GOVKnownDamage();
+
+ private:
+  const bool before_;
+};

@@ -7,11 +7,9 @@ class GrRecordConfiguration;
 class GrReportItem;
 
 // What accepting findings and taking that back have in common. They change a report, which must be the current
-// database during the run, and not the pages.
+// database during the run, and not the pages: so they also reach objects on a page that can't be read to its end.
+// Whoever runs them opens the change logger, so that the document's history hears of it.
 class GOVSignOffBase : public GOVDefaultInform {
- public:
-  bool ModifiesDocument() const override { return true; }  // so that the document's history hears of it
-
  protected:
   explicit GOVSignOffBase(const GOVIdentity& card);
   // Whether the findings of this kind on the current object count; null is none.
