@@ -89,7 +89,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"13112=3", "Font Own uses an artificial outline style (1x on page 1)"},
       {"13500=3 13501=5", "Text of 2 pt is less than 5 pt (1x on page 1)"},
       {"14502=3", "Spot colors Gold, Silver have the same alternate color values", kTwins},
-      {"15000=3 15001=200", "Resolution of color or grayscale image is less than 200 ppi (5x on page 1)"},
+      {"15000=3 15001=200", "Resolution of color or grayscale image is less than 200 ppi (4x on page 1)"},
       {"15002=3 15003=9", "Resolution of color or grayscale image is more than 9 ppi (1x on page 1)"},
       {"15004=3 15005=200", "Resolution of 1-bit image is less than 200 ppi (1x on page 1)"},
       {"15006=3 15007=9", "Resolution of 1-bit image is more than 9 ppi (1x on page 1)"},

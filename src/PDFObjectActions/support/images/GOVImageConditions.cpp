@@ -31,7 +31,15 @@ GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image) {
   return GSharedObject<GOImageResource>(dynamic_cast<GOImageResource*>(mask.Get()));
 }
 
+bool GOVIsPlainArea(const GOImageInterface& image) {
+  const auto isOnePixel = [](const GOImageSize& size) { return size.width == 1 && size.height == 1; };
+  if (!isOnePixel(image.GetSize())) return false;
+  const GSharedObject<GOImageResource> mask = GOVGetMaskImage(image);
+  return !mask || isOnePixel(GOImage(mask).GetSize());
+}
+
 bool GOVResolutionCondition::Admits(const GOImageInterface& image) const {
+  if (GOVIsPlainArea(image)) return false;
   return kind == kAnyImage || kind == (GOVIsOneBitImage(image) ? kOneBit : kColorOrGray);
 }
 

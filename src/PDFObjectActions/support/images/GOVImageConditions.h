@@ -16,6 +16,8 @@ class GOVFields;
 bool GOVIsOneBitImage(const GOImageInterface& image);
 // What masks it, softly or not; null when that is no image.
 GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image);
+// A single pixel, as Ghostscript writes rules and web pages stretch spacers. No resolution of it could be wrong.
+bool GOVIsPlainArea(const GOImageInterface& image);
 
 // A condition on the resolution at which images of a kind are placed. The numbers are stored.
 struct GOVResolutionCondition {
