@@ -11,7 +11,9 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "FontLayer/files/GFFileManager.h"
 #include "MutatorLayer/GmtPreflightCore.h"
+#include "PDFObjectLayer/fonts/GOFontStateStack.h"
 #include "colour/GColorConverters.h"
 #include "tools/profile-text/ProfileText.h"
 
@@ -27,8 +29,13 @@ struct StartedLibrary {
         std::filesystem::exists(beside) ? beside : folder / LUMARIN_INSTALLED_RESOURCES;
     GFileSystem::SetSpecialFolder(kResourceFolder, GPathName(resources.string()));
     GFileSystem::SetSpecialFolder(kICCFolder, GPathName((resources / "ICC").string()));
+    auto fonts = std::make_unique<GFFileManager>();
+    for (const char* own : {"CMap", "FontMetrics"}) fonts->AddFolder(GPathName((resources / own).string()));
+    fonts->AddSource(std::make_unique<GFSystemFontIteratorDS>());
+    GOGetFontModuleState()->Push(std::move(fonts));
   }
   ~StartedLibrary() {
+    GOGetFontModuleState()->Pop();
     GpetStopProfileItemModule();
     GColorConvertersTerminate();
   }

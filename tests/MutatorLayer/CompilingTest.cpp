@@ -12,6 +12,7 @@
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
+#include "tests/PDFObjectLayer/shared/InstallFonts.h"
 #include "tests/SourceFolder.h"
 #include "tools/profile-text/ProfileText.h"
 #include "tools/profile-text/ValueText.h"
@@ -340,6 +341,16 @@ TEST_F(Compiling, TheDefaultsOfTheReferenceAreTakenAsTheyStand) {
   EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
 }
 
+TEST_F(Compiling, WordsGiveTheFontAndTheColorOfAStamp) {
+  InstallLibraryFonts();
+  const auto file = MakeProfile("item General");
+  Embed(*file->GetProfile(), GmProfile::kChanges,
+        "2058 Object=4 Text=\"Zażółć %Page Number%\" Font=Helvetica HasFillColor=true FillColor=0,0,0,1 "
+        "HasStrokeColor=false");
+  const auto document = Open("0 0 m 9 9 l S");
+  EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).GetText(), "Added object (1x on page 1)");
+}
+
 TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
   const std::pair<const char*, const char*> kCases[] = {
       {"list", "line 1: there is no kind of file \"list\"; these would do: profile, actions"},
@@ -376,6 +387,11 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2058 Object=2 FromX=50", "line 2: FromX needs Object=1"},
       {"actions A\n2095 RenderingIntent_Images=1", "line 2: RenderingIntent_Images needs AllObjectsSame=false"},
       {"actions A\n3114 HasStopCondition=false NumOfPages=3", "line 2: NumOfPages needs HasStopCondition=true"},
+      {"actions A\n4306 BackgroundColor=0,1",
+       "line 2: BackgroundColor: \"0,1\" is not a color: 1 number for gray, 3 for RGB or 4 for CMYK, from 0 to 1, with "
+       "commas between them"},
+      {"actions A\n2058 Object=4 Text=a Font=None",
+       "line 2: Font: \"None\" is not the name of a font that is installed and may be embedded"},
       {"actions A\n1231 PageType=2", "line 2: PageType=2 does nothing in 1231 with these parameters"},
       {"actions A\n1133 Resolution2=200", "line 2: Resolution2=200 does nothing in 1133 with these parameters"},
       {"actions A\n1231 Odd=false", "line 2: Odd needs SpecialPageType=3"},

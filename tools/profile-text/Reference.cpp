@@ -20,8 +20,9 @@ Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.
 Selectors and operators (AND, OR, NOT) stand in postfix form before the actions that work on their selection. An action
 reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
 below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
-are points, and full ink is 1. A number in the place of a parameter is a tag of the stored form. Parameters without a
-default below take values that no text can give, except for ICC profiles, which are named by their files.
+are points, and full ink is 1. A color has one number for gray, three for RGB or four for CMYK; a font is the name of one that
+is installed. A number in the place of a parameter is a tag of the stored form. Parameters without a default below take
+values that no text can give, except for ICC profiles, which are named by their files.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
@@ -57,6 +58,12 @@ stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a
 
 The `Brightness` and `Contrast` of `GOVChangeImageBrightnessContrast` are shares: 0.2 is 20%, and 20 leaves a picture white. The
 `Amount` of `GOVChangeImageUnsharpMask` is in percent.
+
+`GOVAddSimpleObject` writes stamps and page numbers, here in black ink at the lower left corner of the trim box. Such an object
+prints on all pages, unless a selector before it names some:
+
+    2058 Object=4 Text="Draft of %Date%, page %Page Number% of %Page Count%" Font="Liberation Sans" FontSize=8
+      HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false Box=4 BoxRelative=1 ObjectRelative=1 BoxOffsetX=20 BoxOffsetY=10
 
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its

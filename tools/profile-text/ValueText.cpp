@@ -1,5 +1,6 @@
 #include "tools/profile-text/ValueText.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iomanip>
@@ -12,8 +13,12 @@
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "MutatorLayer/profiles/GmAcquiredMutators.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/fonts/GOFontKinds.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 
 namespace {
 
@@ -124,6 +129,38 @@ std::string Show(const GRect& value) {
   return Show(GTable<double>{left, bottom, right, top});
 }
 
+// Gray, RGB or CMYK, by the number of its components.
+void Parse(const std::string& word, GOColor& value) {
+  if (word.empty()) return;
+  GTable<double> parts;
+  Parse(word, parts);
+  const bool isInRange = std::ranges::all_of(parts, [](double part) { return part >= 0 && part <= 1; });
+  if (isInRange && parts.GetCount() == 1) {
+    value = GOColor::Gray(parts[0]);
+  } else if (isInRange && parts.GetCount() == 3) {
+    value = GOColor::RGB(parts[0], parts[1], parts[2]);
+  } else if (isInRange && parts.GetCount() == 4) {
+    value = GOColor::CMYK(parts[0], parts[1], parts[2], parts[3]);
+  } else {
+    Refuse(word, "a color: 1 number for gray, 3 for RGB or 4 for CMYK, from 0 to 1, with commas between them");
+  }
+}
+std::string Show(const GOColor& value) {
+  GTable<double> parts;
+  for (const double part : value.View()) parts.Append(part);
+  return Show(parts);
+}
+
+// The name of an installed font. Which characters it needs shows only with the text.
+void Parse(const std::string& word, GSharedObject<GOFontResource>& value) {
+  if (word.empty()) return;
+  value = GOObjectFactory::GetInstance()->CreateFontResourceByName(GString::FromUTF8(word), GAGetDefaultDoc(), {});
+  if (!value) Refuse(word, "the name of a font that is installed and may be embedded");
+}
+std::string Show(const GSharedObject<GOFontResource>& value) {
+  return Show(value ? value->GetFontName(true) : GString());
+}
+
 template <class... Types>
 struct TypeList {
   // Calls `use` with what the value holds, when that is of one of the types.
@@ -132,11 +169,12 @@ struct TypeList {
     ((value.Get<Types>() ? use(*value.Get<Types>()) : void()), ...);
   }
 };
-using WordTypes = TypeList<bool, std::int32_t, double, GBuffer, GString, GPathName, GRangeSet, GPoint, GSize, GRect,
-                           GTable<std::int32_t>, GTable<double>, GTable<GBuffer>, GTable<GString>, GTriState,
-                           GOPage::PageBoxType, GTable<GOPage::PageBoxType>, GODocument::Binding,
-                           GOColorSpaceResource::ColorSpaceType, GComparatorBase::Operator, GPositionSupport::Position,
-                           GPositionSupport::Alignment, GOVSelectHitElement::HitType, std::shared_ptr<GmProfile>>;
+using WordTypes =
+    TypeList<bool, std::int32_t, double, GBuffer, GString, GPathName, GRangeSet, GPoint, GSize, GRect,
+             GTable<std::int32_t>, GTable<double>, GTable<GBuffer>, GTable<GString>, GTriState, GOPage::PageBoxType,
+             GTable<GOPage::PageBoxType>, GODocument::Binding, GOColorSpaceResource::ColorSpaceType,
+             GComparatorBase::Operator, GPositionSupport::Position, GPositionSupport::Alignment,
+             GOVSelectHitElement::HitType, std::shared_ptr<GmProfile>, GOColor, GSharedObject<GOFontResource>>;
 
 }  // namespace
 
