@@ -66,22 +66,6 @@ class PatchSearch {
   // A patch that is folded flat holds the point in ever more pieces: the search then makes do with larger ones.
   static constexpr std::int64_t kSplitsAtFirst = 20000, kSplitsForEachPatch = 2;
 
-  static void HalveCurve(GPoint& p0, GPoint& p1, GPoint& p2, GPoint& p3, bool upper) {
-    const auto middle = [](const GPoint& a, const GPoint& b) { return GPoint{(a.x + b.x) / 2, (a.y + b.y) / 2}; };
-    const GPoint a = middle(p0, p1), b = middle(p1, p2), c = middle(p2, p3);
-    const GPoint ab = middle(a, b), bc = middle(b, c), centre = middle(ab, bc);
-    if (upper) {
-      p0 = centre, p1 = bc, p2 = c;
-    } else {
-      p1 = a, p2 = ab, p3 = centre;
-    }
-  }
-  static GOPatchPoints SplitPatch(GOPatchPoints p, bool upperU, bool upperV) {
-    for (std::size_t j = 0; j < 4; ++j) HalveCurve(p[0][j], p[1][j], p[2][j], p[3][j], upperU);
-    for (auto& row : p) HalveCurve(row[0], row[1], row[2], row[3], upperV);
-    return p;
-  }
-
   // Where the patch covers the point more than once, the greatest v is on top, then the greatest u.
   std::optional<Place> FindPatchParameters(const GOPatchPoints& points, const Place& corner, int depth) {
     GRect box{points[0][0].x, points[0][0].y, points[0][0].x, points[0][0].y};
@@ -99,7 +83,7 @@ class PatchSearch {
       std::optional<Place> best;
       for (const bool upperU : {true, false}) {
         const Place next{corner.u + (upperU ? half : 0), corner.v + (upperV ? half : 0)};
-        const std::optional<Place> found = FindPatchParameters(SplitPatch(points, upperU, upperV), next, depth + 1);
+        const std::optional<Place> found = FindPatchParameters(QuarterOfPatch(points, upperU, upperV), next, depth + 1);
         if (found && (!best || found->v > best->v)) best = found;
       }
       if (best) return best;

@@ -16,19 +16,29 @@ constexpr std::int32_t kCoordinatePairs = 2;
 constexpr std::uint32_t kEdgeFlagMask = 3;
 constexpr std::uint32_t kNoSharedEdge = 0, kSharesSecondEdge = 1;
 
-// The points of a patch as they follow each other in its record: round the boundary, then the inner ones.
 struct PatchIndex {
   std::size_t i, j;
 };
-constexpr PatchIndex kPatchOrder[] = {{0, 0}, {0, 1}, {0, 2}, {0, 3}, {1, 3}, {2, 3}, {3, 3}, {3, 2},
-                                      {3, 1}, {3, 0}, {2, 0}, {1, 0}, {1, 1}, {1, 2}, {2, 2}, {2, 1}};
-constexpr std::size_t kBoundaryPoints = 12, kEdgePoints = 4;
+constexpr PatchIndex kPatchOrder[kPointsOfPatch] = {{0, 0}, {0, 1}, {0, 2}, {0, 3}, {1, 3}, {2, 3}, {3, 3}, {3, 2},
+                                                    {3, 1}, {3, 0}, {2, 0}, {1, 0}, {1, 1}, {1, 2}, {2, 2}, {2, 1}};
+constexpr std::size_t kEdgePoints = 4;
+
+void HalveCurve(GPoint& p0, GPoint& p1, GPoint& p2, GPoint& p3, bool upper) {
+  const auto middle = [](const GPoint& a, const GPoint& b) { return GPoint{(a.x + b.x) / 2, (a.y + b.y) / 2}; };
+  const GPoint a = middle(p0, p1), b = middle(p1, p2), c = middle(p2, p3);
+  const GPoint ab = middle(a, b), bc = middle(b, c), centre = middle(ab, bc);
+  if (upper) {
+    p0 = centre, p1 = bc, p2 = c;
+  } else {
+    p1 = a, p2 = ab, p3 = centre;
+  }
+}
+
+}  // namespace
 
 GPoint& PatchPointAt(GOPatchPoints& points, std::size_t place) {
   return points[kPatchOrder[place].i][kPatchOrder[place].j];
 }
-
-}  // namespace
 
 bool GOMeshFormat::IsValid() const {
   const auto isWidth = [](std::int32_t bits) { return bits >= 1 && bits <= kMostFieldBits; };
@@ -53,6 +63,12 @@ void CoonsToTensor(GOPatchPoints& p) {
       }
     }
   }
+}
+
+GOPatchPoints QuarterOfPatch(GOPatchPoints p, bool upperU, bool upperV) {
+  for (std::size_t j = 0; j < 4; ++j) HalveCurve(p[0][j], p[1][j], p[2][j], p[3][j], upperU);
+  for (auto& row : p) HalveCurve(row[0], row[1], row[2], row[3], upperV);
+  return p;
 }
 
 // Records.
@@ -147,11 +163,11 @@ const GOMeshPatch* GOMeshReader::NextPatch() {
   if (sharesEdge) {
     GOPatchPoints previous = patch_.points;
     for (std::size_t k = 0; k < kEdgePoints; ++k) {
-      PatchPointAt(patch_.points, k) = PatchPointAt(previous, (3 * flag + k) % kBoundaryPoints);
+      PatchPointAt(patch_.points, k) = PatchPointAt(previous, (3 * flag + k) % kBoundaryPointsOfPatch);
     }
     std::rotate(patch_.corners.begin(), patch_.corners.begin() + flag, patch_.corners.end());
   }
-  for (std::size_t k = sharesEdge ? kEdgePoints : 0; k < (isCoons ? kBoundaryPoints : std::size(kPatchOrder)); ++k) {
+  for (std::size_t k = sharesEdge ? kEdgePoints : 0; k < (isCoons ? kBoundaryPointsOfPatch : kPointsOfPatch); ++k) {
     if (!ReadPoint(PatchPointAt(patch_.points, k))) return nullptr;
   }
   for (std::size_t k = sharesEdge ? 2 : 0; k < patch_.corners.size(); ++k) {

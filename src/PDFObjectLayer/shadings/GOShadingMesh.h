@@ -34,8 +34,15 @@ struct GOMeshPatch {
   std::array<GTable<double>, 4> corners;  // the values at [0][0], [0][3], [3][3] and [3][0]
 };
 
+// The points as they follow each other in a record: round the boundary, then the inner ones, which only tensor patches
+// have there.
+constexpr std::size_t kBoundaryPointsOfPatch = 12, kPointsOfPatch = 16;
+GPoint& PatchPointAt(GOPatchPoints& points, std::size_t place);
+
 // Fills in the four inner points, so that the tensor patch is the Coons patch of the twelve outer ones.
 void CoonsToTensor(GOPatchPoints& points);
+// Neighbours that are quartered still meet exactly, and the quarters of a Coons patch are Coons patches.
+GOPatchPoints QuarterOfPatch(GOPatchPoints points, bool upperU, bool upperV);
 
 // Reads the triangles or the patches of a mesh, in the order in which they are painted. A record that is cut off ends
 // it. Format and data are the caller's and outlive it.

@@ -23,6 +23,7 @@
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GOTakenForDevice.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShadingFunction.h"
+#include "PDFObjectToolsLayer/shadings/GOCutMesh.h"
 #include "colour/GCColorManipulation.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -31,7 +32,7 @@
 namespace {
 
 constexpr std::int32_t kCoordinateEnds = 4;  // the numbers of Decode before those of the colours
-constexpr std::int32_t kLeastBitsOfPaletteColors = 8;
+constexpr std::int32_t kLeastBitsOfNewColors = 8;
 
 // What a record holds after its flag (ISO 32000-1, 8.7.4.5.5 to 8.7.4.5.8).
 struct MeshRecordShape {
@@ -108,12 +109,19 @@ class GOShadingColorConvertor {
 
 GAObject GOWriteConvertedMesh(const GOShadingImpMesh& mesh, const GOColorSpaceResource& target,
                               const GFunction& converter) {
-  const GOMeshFormat format = mesh.ReadEntries();
+  GOMeshFormat format = mesh.ReadEntries();
   if (!format.IsValid()) throw GAExWrongObjectType();
   const bool isIndexed = mesh.GetColorSpace()->GetFamily() == GOColorSpaceResource::kIndexed;
-  const std::int32_t bits = std::max(format.bitsPerComponent, isIndexed ? kLeastBitsOfPaletteColors : 1);
+  std::int32_t bits = std::max(format.bitsPerComponent, isIndexed ? kLeastBitsOfNewColors : 1);
   const GTable<double> ranges = GORangesOfSpace(target);
-  const GBuffer data = GOShadingColorConvertor(format, converter, ranges, bits).Convert(*mesh.OpenData());
+  std::unique_ptr<GInStream> old = mesh.OpenData();
+  GBuffer pieces = isIndexed ? GBuffer() : GOCutMesh(format, *mesh.OpenData(), converter, ranges);
+  const bool isCut = !pieces.IsEmpty();
+  if (isCut) {
+    old = std::make_unique<GMemoryInStream>(std::move(pieces));
+    bits = std::max(bits, kLeastBitsOfNewColors);
+  }
+  const GBuffer data = GOShadingColorConvertor(format, converter, ranges, bits).Convert(*old);
 
   const GADict dict = GOCopyDict(mesh.GetDict(), kGADirect);
   const GADoc doc = dict.GetDoc();
@@ -123,6 +131,12 @@ GAObject GOWriteConvertedMesh(const GOShadingImpMesh& mesh, const GOColorSpaceRe
   decode.AppendTable(ranges);
   dict.Put("Decode"_name, GONewNumbers(doc, decode));
   dict.Put("BitsPerComponent"_name, GANumber(doc, bits));
+  if (isCut) {
+    dict.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(format.type)));
+    dict.Put("BitsPerCoordinate"_name, GANumber(doc, format.bitsPerCoordinate));
+    dict.Put("BitsPerFlag"_name, GANumber(doc, format.bitsPerFlag));
+    dict.Remove("VerticesPerRow"_name);
+  }
   return GAStream(doc, dict, data, {GAFlateFilterImp::Create()});
 }
 

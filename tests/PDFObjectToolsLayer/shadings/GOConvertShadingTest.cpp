@@ -122,6 +122,39 @@ TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
   }
 }
 
+// Drawing programs write meshes of few large patches, between whose corners the inks don't mix as the colours do.
+TEST_F(GOConvertShadingTest, ColoursInsideMeshesAreConvertedToo) {
+  const std::string entries = "/ColorSpace/DeviceRGB/BitsPerComponent 8/Decode[0 255 0 255 0 1 0 1 0 1]";
+  const std::string red = "FF0000", green = "00FF00", blue = "0000FF", white = "FFFFFF";
+  const std::string colors = red + green + blue + white;
+  // Its inner parts reach beyond the coordinates of its border.
+  const std::string bent = "00 0000 0055 00AA 00FF 5500 AA00 FFFF FFAA FF55 FF00 AA00 5500 ";
+  for (const std::string& mesh :
+       {Mesh(4, entries, "001010" + red + "00C010" + green + "0060C0" + blue + "01F0F0" + white),
+        Mesh(5, entries, "1010" + red + "C010" + green + "10C0" + white + "C0C0" + blue),
+        Mesh(6, entries,
+             std::string("00") + kPatch + colors + "02 D0C0 E0C0 F0C0 F080 F040 F010 E010 D010" + red + blue),
+        Mesh(6, entries, bent + colors),
+        Mesh(7, entries, std::string("00") + kPatch + "4040 4080 9090 8040" + colors)}) {
+    LoadShading(mesh);
+    const GOShadingRef before = At<GOShading>(0).GetShadingResource(), after = Convert(GOSharedDeviceCMYKSpace());
+    std::int32_t painted = 0, changed = 0;
+    for (double x = 3.3; x < 255; x += 12) {
+      for (double y = 3.3; y < 255; y += 12) {
+        GTable<double> rgb, inks;
+        const bool isPainted = before->GetColorAt({x, y}, rgb, false);
+        if (isPainted != after->GetColorAt({x, y}, inks, false)) ++changed;
+        if (!isPainted || inks.IsEmpty()) continue;
+        ++painted;
+        const double light = std::max({rgb[0], rgb[1], rgb[2]});
+        changed += !Near(inks, {light - rgb[0], light - rgb[1], light - rgb[2], 1 - light}, 0.07);
+      }
+    }
+    EXPECT_GT(painted, 50) << mesh;
+    EXPECT_EQ(changed, 0) << mesh;
+  }
+}
+
 TEST_F(GOConvertShadingTest, MeshRecordsKeepFlagsAndCoordinates) {
   const std::string gray = "/ColorSpace/DeviceGray/BitsPerComponent 8/Decode[0 255 0 255 0 1]";
   const std::string edge = "0102030405060708090A0B0C0D0E0F10";
