@@ -93,7 +93,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"15002=3 15003=9", "Resolution of color or grayscale image is more than 9 ppi (1x on page 1)"},
       {"15004=3 15005=200", "Resolution of 1-bit image is less than 200 ppi (1x on page 1)"},
       {"15006=3 15007=9", "Resolution of 1-bit image is more than 9 ppi (1x on page 1)"},
-      {"15010=3 15011=99", "XY scaling difference of image is 100% (1x on page 1)"},
+      {"15010=3 15011=99", "XY scaling difference of image is 300% (1x on page 1)"},
       {"15012=3 15013=1", "OPI is used (1x on page 1)"},
       {"15012=3 15013=2", "OPI is not OPI 1.3 (1x on page 1)"},
       {"16000=3 16001=1", "The number of nodes (2...4) in the single path is more than 1 (16x on page 1)"},

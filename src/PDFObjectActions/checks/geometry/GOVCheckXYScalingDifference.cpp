@@ -22,7 +22,8 @@ GOVCheckXYScalingDifference::GOVCheckXYScalingDifference(std::int32_t limit)
 void GOVCheckXYScalingDifference::CheckImageInterface(GOImageInterface& image) {
   constexpr double kTolerance = 0.05;
   const GOImageSize size = image.GetSize();
-  if (size.width <= 0 || size.height <= 0 || GOVIsPlainArea(image)) return;
+  if (size.width <= 0 || size.height <= 0) return;
+  if (const GOVPlainSides sides(image); sides.isWidthPlain || sides.isHeightPlain) return;
   const GOVPageMatrix axes(image.AsElement());
   const double x = axes.GetXScale() / size.width, y = axes.GetYScale() / size.height;
   const double percent = (std::max(x, y) / std::min(x, y) - 1) * 100;

@@ -48,11 +48,11 @@ void GOVCheckImageResolution::CreateMessages() {
 
 void GOVCheckImageResolution::CheckImageInterface(GOImageInterface& image) {
   if (!condition_.Admits(image)) return;
-  const GOImageResolution resolution = image.GetPageResolution();
-  if (!condition_.HoldsFor(resolution)) return;
+  const std::optional<GOImageResolution> resolution = GOVGetTellingResolution(image);
+  if (!resolution || !condition_.HoldsFor(*resolution)) return;
   GOVFinding finding = Finding();
-  finding.Value("ActualXResolution", resolution.horizontal).Value("ActualYResolution", resolution.vertical);
-  if (!condition_.IsRange()) finding.Value("ActualResolution", condition_.Pick(resolution));
+  finding.Value("ActualXResolution", resolution->horizontal).Value("ActualYResolution", resolution->vertical);
+  if (!condition_.IsRange()) finding.Value("ActualResolution", condition_.Pick(*resolution));
 }
 
 const GOVRegistration<GOVCheckImageResolution> kRegisterCheckImageResolution([](auto add) {

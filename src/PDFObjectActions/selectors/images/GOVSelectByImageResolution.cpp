@@ -33,10 +33,11 @@ void GOVSelectByImageResolution::ReadOldLayout(GOVFields& f) {
 
 bool GOVSelectByImageResolution::SelectImageInterface(GOImageInterface& image) {
   if (!condition_.Admits(image)) return false;
-  const GOImageResolution resolution = image.GetPageResolution();
-  if (condition_.relation > Condition::kAtLeast) return condition_.HoldsFor(resolution);
+  const std::optional<GOImageResolution> resolution = GOVGetTellingResolution(image);
+  if (!resolution) return false;
+  if (condition_.relation > Condition::kAtLeast) return condition_.HoldsFor(*resolution);
   return GComparator<double>(condition_.GetOperator())
-      .Compare(std::round(condition_.Pick(resolution)), condition_.limit);
+      .Compare(std::round(condition_.Pick(*resolution)), condition_.limit);
 }
 
 GOVSelectByImageSize::GOVSelectByImageSize(std::int32_t size, GComparatorBase::Operator op)

@@ -31,15 +31,26 @@ GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image) {
   return GSharedObject<GOImageResource>(dynamic_cast<GOImageResource*>(mask.Get()));
 }
 
-bool GOVIsPlainArea(const GOImageInterface& image) {
-  const auto isOnePixel = [](const GOImageSize& size) { return size.width == 1 && size.height == 1; };
-  if (!isOnePixel(image.GetSize())) return false;
+GOVPlainSides::GOVPlainSides(const GOImageInterface& image)
+    : isWidthPlain(image.GetSize().width == 1), isHeightPlain(image.GetSize().height == 1) {
+  if (!isWidthPlain && !isHeightPlain) return;
   const GSharedObject<GOImageResource> mask = GOVGetMaskImage(image);
-  return !mask || isOnePixel(GOImage(mask).GetSize());
+  if (!mask) return;
+  const GOImageSize size = GOImage(mask).GetSize();
+  isWidthPlain &= size.width == 1;
+  isHeightPlain &= size.height == 1;
+}
+
+std::optional<GOImageResolution> GOVGetTellingResolution(const GOImageInterface& image) {
+  const GOVPlainSides sides(image);
+  if (sides.isWidthPlain && sides.isHeightPlain) return std::nullopt;
+  GOImageResolution resolution = image.GetPageResolution();
+  if (sides.isWidthPlain) resolution.horizontal = resolution.vertical;
+  if (sides.isHeightPlain) resolution.vertical = resolution.horizontal;
+  return resolution;
 }
 
 bool GOVResolutionCondition::Admits(const GOImageInterface& image) const {
-  if (GOVIsPlainArea(image)) return false;
   return kind == kAnyImage || kind == (GOVIsOneBitImage(image) ? kOneBit : kColorOrGray);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
@@ -16,8 +17,15 @@ class GOVFields;
 bool GOVIsOneBitImage(const GOImageInterface& image);
 // What masks it, softly or not; null when that is no image.
 GSharedObject<GOImageResource> GOVGetMaskImage(const GOImageInterface& image);
-// A single pixel, as Ghostscript writes rules and web pages stretch spacers. No resolution of it could be wrong.
-bool GOVIsPlainArea(const GOImageInterface& image);
+// The sides along which an image has a single pixel, and with it its mask: it is plain there, as rules of Ghostscript,
+// spacers of web pages and strips of gradients are. No resolution or scaling along such a side could be wrong.
+struct GOVPlainSides {
+  explicit GOVPlainSides(const GOImageInterface& image);
+
+  bool isWidthPlain, isHeightPlain;
+};
+// On the page, with that of the other side for a plain one; nothing when both are plain.
+std::optional<GOImageResolution> GOVGetTellingResolution(const GOImageInterface& image);
 
 // A condition on the resolution at which images of a kind are placed. The numbers are stored.
 struct GOVResolutionCondition {
