@@ -65,6 +65,9 @@ prints on all pages, unless a selector before it names some:
     2058 Object=4 Text="Draft of %Date%, page %Page Number% of %Page Count%" Font="Liberation Sans" FontSize=8
       HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false Box=4 BoxRelative=1 ObjectRelative=1 BoxOffsetX=20 BoxOffsetY=10
 
+With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
+also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
+
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its
 `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or `Odd` ones, 4 a `PageRange`, and 5 all
