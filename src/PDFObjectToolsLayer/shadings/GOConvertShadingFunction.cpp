@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <optional>
 
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
@@ -19,6 +21,7 @@
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
+#include "PDFObjectToolsLayer/shadings/GOTracedColors.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 
@@ -148,6 +151,27 @@ GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFuncti
   return {coarse, coarse};
 }
 
+// How a shading of another type paints what a function of both coordinates does.
+struct SimplerGeometry {
+  GOShadingType type;
+  GTable<double> coords;
+  std::function<GTable<double>(double share)> pointAt;  // of the domain
+};
+
+// The matrix maps rectangles to rectangles.
+std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, const GMatrix& matrix) {
+  const GTable<double>& domain = function.GetDomain();
+  const auto isIdle = [&](std::int32_t input) { return IsIdle(function, input); };
+  const bool isAlongX = isIdle(1);
+  if (!isAlongX && !isIdle(0)) return {};
+  GPoint start{domain[0], domain[2]}, end = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
+  start.Transform(matrix);
+  end.Transform(matrix);
+  return SimplerGeometry{GOShadingType::kAxial, {start.x, start.y, end.x, end.y}, [&domain, isAlongX](double share) {
+                           return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
+                         }};
+}
+
 GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
                          const GTable<double>& domain) {
   const ConvertedPart converted(function, converter, domain);
@@ -203,6 +227,41 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   const ConvertedPart converted(*function, converter, domain);
   const GSampledFunction samples(converted, GridOfPlane(shading, converted));
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
+}
+
+GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter) {
+  const GOShadingImp* imp = shading.GetImplementation();
+  if (!imp || imp->GetShadingType() != GOShadingType::kFunctionBased || imp->GetFunctions().IsEmpty()) return {};
+  const GADict dict = imp->GetDict();
+  const GTable<double> domain = imp->GetDomain();
+  GMatrix matrix;
+  if (dict.Contains("Matrix"_name)) GAReadMatrixFromArray(dict.GetArray("Matrix"_name), matrix);
+  // A box ends it where the domain did; that would cut the background, too.
+  const bool keepsRectangles = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
+  const GRect box = shading.GetBBox();
+  if (domain.GetCount() != 4 || !keepsRectangles || matrix.GetDeterminant() == 0 || !(box.x0 < box.x1) ||
+      !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty())
+    return {};
+
+  const std::unique_ptr<GShadingFunctionAdapter> function = imp->CreateFunctionAdapter();
+  const ConvertedPart converted(*function, converter, domain);
+  const GTable<double>* const ranges = converted.GetRange();
+  const std::optional<SimplerGeometry> geometry = ranges ? FindSimplerGeometry(converted, matrix) : std::nullopt;
+  if (!geometry) return {};
+  const GADoc doc = dict.GetDoc();
+  const GAArray extend(doc);
+  for (std::int32_t i = 0; i < 2; ++i) extend.Append(GABool(doc, true));
+  const GADict blend = GOCopyDict(dict, kGAIndirect);
+  for (const GInternedName& key : {"Domain"_name, "Matrix"_name}) blend.Remove(key);
+  blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(geometry->type)));
+  blend.Put("Coords"_name, GONewNumbers(doc, geometry->coords));
+  blend.Put("Extend"_name, extend);
+  blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
+  const auto colorAt = [&](double share, GTable<double>& color) {
+    converted.Evaluate(geometry->pointAt(share), color);
+  };
+  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, *ranges, doc));
+  return blend;
 }
 
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc) {

@@ -82,16 +82,22 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
   }
 }
 
-// Browsers write repeating and conic gradients so, and with them charts, whose parts may be narrow.
+// Browsers write repeating and conic gradients so, and with them charts, whose parts may be narrow. Ghostscript shows
+// stripes as axial ones only.
 TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
   const std::string color = " dup truncate sub 0.5 lt {1 0 0} {1 1 0} ifelse}";
-  for (const std::string pattern :
-       {"{pop 2 add 8 mul", "{exch pop 2 add 8 mul", "{exch atan 30 div", "{exch atan 13 lt {0} {0.9} ifelse"}) {
+  using Type = GOShadingType;
+  for (const auto& [pattern, type, most] : {std::tuple{"{pop 2 add 8 mul", Type::kAxial, 0},
+                                            {"{exch pop 2 add 8 mul", Type::kAxial, 0},
+                                            {"{exch pop 2 add 60 mul", Type::kAxial, 0},
+                                            {"{exch atan 30 div", Type::kFunctionBased, 250},
+                                            {"{exch atan 13 lt {0} {0.9} ifelse", Type::kFunctionBased, 250}}) {
     LoadShading(
         " & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[-1 1 -1 1]/Matrix[50 0 0 50 50 50]/Function 11 0 R>>"
         " & stream 11 <</FunctionType 4/Domain[-1 1 -1 1]/Range[0 1 0 1 0 1]>> " +
-        pattern + color);
+        std::string(pattern) + color);
     const GOShadingRef before = At<GOShading>(0).GetShadingResource(), after = Convert(GOSharedDeviceCMYKSpace());
+    EXPECT_EQ(after->GetShadingType(), type) << pattern;
     std::int32_t changed = 0;
     for (double x = 0.3; x < 100; ++x) {
       for (double y = 0.3; y < 100; ++y) {
@@ -101,7 +107,7 @@ TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
         changed += std::fabs(1 - rgb[1] - inks[1]) > 0.1;
       }
     }
-    EXPECT_LT(changed, 250) << pattern;
+    EXPECT_LE(changed, most) << pattern;
   }
 }
 

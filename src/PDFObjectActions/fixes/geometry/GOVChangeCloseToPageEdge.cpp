@@ -59,12 +59,12 @@ bool WouldBeginAnew(const GOColor& fill, GRect box, GRect extended) {
          leaves(box.y0, box.y1, extended.y0, extended.y1, cell.y0, cell.y1, pattern->GetYStep());
 }
 
-// Whether the colours of the fill end before the extended box does, as in the conic gradients of browsers. These end at
-// a whole pixel, and may be turned: a box around them would hold more.
+// Whether the colours of the fill end before the extended box does, as in the conic gradients and stripes of browsers.
+// These end at a whole pixel, and may be turned: a box around them would hold more.
 bool WouldStayEmpty(const GOColor& fill, GRect extended) {
   const GOColorSpaceRef& space = fill.GetColorSpace();
   const auto* const pattern = space ? space->As<GOShadingColorSpace>() : nullptr;
-  if (!pattern || pattern->GetShading()->GetShadingType() != GOShadingType::kFunctionBased) return false;
+  if (!pattern || pattern->GetShading()->GetShadingType() > GOShadingType::kRadial) return false;
   const GMatrix toPage = pattern->GetMatrix().Then(GOContextStack::GetDisplayMatrix());
   constexpr double kPixel = 0.75;
   extended = {extended.x0 + kPixel, extended.y0 + kPixel, extended.x1 - kPixel, extended.y1 - kPixel};
