@@ -151,6 +151,53 @@ GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFuncti
   return {coarse, coarse};
 }
 
+// The straight way through a domain from the point that is nearest to the origin to the one that is farthest from it.
+// On it lies one point for each distance that there is in the domain.
+class WayOutward {
+ public:
+  explicit WayOutward(const GTable<double>& domain)
+      : near_{std::clamp(0.0, domain[0], domain[1]), std::clamp(0.0, domain[2], domain[3])},
+        far_{-domain[0] > domain[1] ? domain[0] : domain[1], -domain[2] > domain[3] ? domain[2] : domain[3]} {}
+
+  double GetLeast() const { return std::hypot(near_.x, near_.y); }
+  double GetMost() const { return std::hypot(far_.x, far_.y); }
+  GTable<double> PointAtDistance(double distance) const {
+    const double x = far_.x - near_.x, y = far_.y - near_.y, squared = x * x + y * y;
+    const double outward = near_.x * x + near_.y * y,
+                 more = distance * distance - near_.x * near_.x - near_.y * near_.y;
+    const double share = (std::sqrt(std::max(outward * outward + squared * more, 0.0)) - outward) / squared;
+    return {near_.x + share * x, near_.y + share * y};
+  }
+
+ private:
+  GPoint near_, far_;
+};
+
+// Whether the distance from the origin alone decides, as in the rings of browsers. The points lie on lines that lead
+// from there to all places of the edges, so that no ray is missed, however thin.
+bool GoesByDistance(const GFunction& function, const WayOutward& way) {
+  constexpr std::int32_t kPoints = 8192, kSides = 4;
+  constexpr double kAlong = 0.7548776662, kOutward = 0.5698402910;  // spread the points evenly
+  const double noise = 1e-6 * way.GetMost();
+  const GTable<double> start = way.PointAtDistance(way.GetLeast());
+  GTable<double> color, other;
+  for (std::int32_t i = 0; i < kPoints; ++i) {
+    const std::int32_t side = i % kSides;
+    const double along = std::fmod(i * kAlong, 1), outward = std::fmod(i * kOutward, 1);
+    GTable<double> point = PointAt(function.GetDomain(), side < 2 ? side : along, side < 2 ? along : side - 2);
+    for (std::int32_t k = 0; k < 2; ++k) point[k] = start[k] + outward * (point[k] - start[k]);
+    const double distance = std::hypot(point[0], point[1]);
+    function.Evaluate(point, color);
+    const auto isSameAt = [&](double place) {
+      function.Evaluate(way.PointAtDistance(place), other);
+      return !Differ(color, other);
+    };
+    // At a hard edge, rounding decides.
+    if (!isSameAt(distance) && !isSameAt(distance - noise) && !isSameAt(distance + noise)) return false;
+  }
+  return true;
+}
+
 // How a shading of another type paints what a function of both coordinates does.
 struct SimplerGeometry {
   GOShadingType type;
@@ -161,15 +208,22 @@ struct SimplerGeometry {
 // The matrix maps rectangles to rectangles.
 std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, const GMatrix& matrix) {
   const GTable<double>& domain = function.GetDomain();
-  const auto isIdle = [&](std::int32_t input) { return IsIdle(function, input); };
-  const bool isAlongX = isIdle(1);
-  if (!isAlongX && !isIdle(0)) return {};
-  GPoint start{domain[0], domain[2]}, end = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
-  start.Transform(matrix);
-  end.Transform(matrix);
-  return SimplerGeometry{GOShadingType::kAxial, {start.x, start.y, end.x, end.y}, [&domain, isAlongX](double share) {
-                           return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
-                         }};
+  const bool isAlongX = IsIdle(function, 1);
+  if (isAlongX || IsIdle(function, 0)) {
+    GPoint start{domain[0], domain[2]}, end = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
+    start.Transform(matrix);
+    end.Transform(matrix);
+    return SimplerGeometry{GOShadingType::kAxial, {start.x, start.y, end.x, end.y}, [&domain, isAlongX](double share) {
+                             return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
+                           }};
+  }
+  const double scale = std::hypot(matrix.a, matrix.b), noise = 1e-5 * scale;
+  const WayOutward way(domain);
+  if (std::fabs(scale - std::hypot(matrix.c, matrix.d)) > noise || !GoesByDistance(function, way)) return {};
+  const double least = way.GetLeast(), most = way.GetMost();
+  return SimplerGeometry{GOShadingType::kRadial,
+                         {matrix.e, matrix.f, scale * least, matrix.e, matrix.f, scale * most},
+                         [=](double share) { return way.PointAtDistance(least + share * (most - least)); }};
 }
 
 GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
