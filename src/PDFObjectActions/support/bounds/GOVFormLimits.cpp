@@ -182,7 +182,9 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   // other clips are where they will be.
   const GRect room = GOVBounds::Cut(MeasureRoom(open, HasLimit), GOVBounds::ToPage(GetWindow(element, true)));
   const GRect clip = GOVBounds::ToPage(GetWindow(element, false));
-  const GRect whole = GOVBounds::ToPage(box), shown = GOVBounds::Cut(whole, room), window = GetRoom();
+  // The box of a gradient is that of its clips, which may have moved already.
+  const GRect whole = element.IsKind(GOObjectKind::kShading) ? GOVBounds::kEverywhere : GOVBounds::ToPage(box);
+  const GRect shown = GOVBounds::Cut(whole, room), window = GetRoom();
   const auto moved = [&](const GRect& part) {
     return part.IsEmpty() ? part : GOVBounds::Cut(GRect(part).Transform(move), clip);
   };
