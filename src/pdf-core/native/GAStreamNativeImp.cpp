@@ -177,12 +177,15 @@ GADict WithoutCryptFilter(const GADict& dict) {
   return result;
 }
 
+// Validators of PDF/A don't take a carriage return alone for the end of a line here.
+constexpr std::string_view kStreamEnd = "\nendstream";
+
 // A file that shrank meanwhile must not become a damaged copy.
 void WriteDataAndEnd(GInStream& data, std::int64_t length, GANativeWriter& writer) {
   const std::int64_t start = writer.GetCount();
   writer.CopyFrom(data);
   if (writer.GetCount() - start != length) throw GSimpleException(GErrorCode::kReadFailed);
-  writer.Put("\rendstream");
+  writer.Put(kStreamEnd);
 }
 
 // The path that a file specification names, seen from the document's folder.
@@ -431,5 +434,5 @@ void GAStreamNativeImp::WriteFromData(GANativePDFFile& file, const GAFileRange& 
   if (const std::uint8_t* bytes = file.GetWindow(data.offset, static_cast<std::int32_t>(data.length), have)) {
     writer.Put(std::string_view(reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(data.length)));
   }
-  writer.Put("\rendstream");
+  writer.Put(kStreamEnd);
 }

@@ -361,7 +361,7 @@ TEST_F(Save, WhatIsBadlyEncryptedIsReadAsFarAsItGoes) {
   const std::size_t length = text.find("/Length 64"), box = text.find("/MediaBox\r[ 0 0 200 100\r]");
   ASSERT_NE(length, std::string::npos);
   ASSERT_NE(box, std::string::npos);
-  text[text.find("\rendstream", length) - 1] ^= 1;
+  text[text.find("\nendstream", length) - 1] ^= 1;
   text.replace(box, 25, "/X (plain) /Y (text) /Z 1");
   WriteTestFile(path, text);
 

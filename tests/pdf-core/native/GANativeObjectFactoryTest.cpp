@@ -305,7 +305,7 @@ TEST_F(Factory, AnExternalFileIsReadButNotSaved) {
   std::filesystem::remove((folder_ / "secret").GetNative());
   doc.Save(GADocSaveParams());
   doc.Close();
-  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("stream\ninside\rendstream"), std::string::npos);
+  EXPECT_NE(ReadTestFile(folder_ / "a.pdf").find("stream\ninside\nendstream"), std::string::npos);
 }
 
 TEST_F(Factory, ExternalDataComeOnlyFromTheFolderThatIsNamed) {
