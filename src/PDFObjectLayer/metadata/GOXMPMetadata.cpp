@@ -161,6 +161,9 @@ void GOXMPMetadata::Serialize(GBuffer& packet) {
   } catch (const XMP_Error&) {
     throw GOSimpleException(GOCode::kXMPSerialize);
   }
+  // Some validators of PDF/A know only the descriptions of schemas that stand apart from what they describe.
+  if (text.find("<pdfaExtension:schemas>") != text.npos)
+    GOSeparatePacketProperty(text, GOPDFANamespaceOf("pdfaExtension"), "schemas");
   packet = GBuffer::FromStdString(WithPrefixes(text, prefixes_));
 }
 

@@ -269,6 +269,43 @@ void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& i
   Apply(edits, packet);
 }
 
+void GOSeparatePacketProperty(std::string& packet, std::string_view schema, std::string_view name) {
+  TagReader reader(packet);
+  TagReader::Tag tag;
+  if (!FindRDF(reader, tag)) return;
+  const std::size_t top = tag.depth;
+  std::string_view element;
+  std::string start = "\n      <rdf:Description";
+  bool hasOthers = false;
+  while (reader.Next(tag) && tag.depth > top) {
+    if (tag.depth == top + 1 && tag.opens) {
+      for (const TagReader::Attribute& attribute : tag.attributes) {
+        if (reader.Is(attribute.name, kRDF, "about")) start += Join({" ", attribute.whole});
+      }
+    }
+    if (tag.depth != top + 2) continue;
+    if (!reader.Is(tag.name, schema, name)) {
+      hasOthers = true;
+    } else if (tag.closes) {
+      const std::size_t begin = tag.opens ? tag.begin : static_cast<std::size_t>(element.data() - packet.data());
+      element = std::string_view(packet).substr(begin, tag.end - begin);
+      for (const auto& [prefix, uri] : reader.GetNamespaces()) {
+        if (uri == kRDF || element.find(Join({"<", prefix, ":"})) == element.npos) continue;
+        start += Join({"\n            xmlns:", prefix, "=\"", uri, "\""});
+      }
+    } else {
+      element = std::string_view(packet).substr(tag.begin);
+    }
+  }
+  if (element.empty() || !hasOthers) return;
+  const auto begin = static_cast<std::size_t>(element.data() - packet.data());
+  const auto behindText = [&](std::size_t at) { return packet.find_last_not_of(kSpace, at - 1) + 1; };
+  const std::size_t end = behindText(tag.begin);
+  Apply({{behindText(begin), begin + element.size(), {}},
+         {end, end, Join({start, ">\n         ", element, "\n      </rdf:Description>"})}},
+        packet);
+}
+
 bool GOAddPacketDescription(std::string& packet, std::string_view description) {
   TagReader reader(packet);
   TagReader::Tag tag;

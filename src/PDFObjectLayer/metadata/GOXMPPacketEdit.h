@@ -18,6 +18,9 @@ void GOSetPacketValue(std::string& packet, std::string_view schema, std::string_
 using GOPacketPropertyTest = std::function<bool(std::string_view schema, std::string_view name)>;
 void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& isMeant);
 
+// Moves a top-level property from the toolkit's one rdf:Description into another of its own behind it.
+void GOSeparatePacketProperty(std::string& packet, std::string_view schema, std::string_view name);
+
 // Adds an element rdf:Description, in the toolkit's form, behind the others and about the same thing as they.
 bool GOAddPacketDescription(std::string& packet, std::string_view description);
 

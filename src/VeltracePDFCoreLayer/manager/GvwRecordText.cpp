@@ -103,10 +103,13 @@ void AddToText(GOXMPMetadata& record, std::string& packet) {
   }
   JoinDescriptions(record, packet);
   const std::string text = Serialize(record);
-  constexpr std::string_view kEnd = "</rdf:Description>";
-  const std::size_t start = text.find("<rdf:Description"), end = text.rfind(kEnd);
-  if (start == text.npos || end == text.npos) return;
-  GOAddPacketDescription(packet, std::string_view(text).substr(start, end + kEnd.size() - start));
+  constexpr std::string_view kStart = "<rdf:Description rdf:about=", kEnd = "</rdf:Description>";
+  for (std::size_t start = text.find(kStart); start != text.npos;) {
+    const std::size_t next = text.find(kStart, start + 1), end = text.rfind(kEnd, next);
+    if (end == text.npos || end < start) return;
+    GOAddPacketDescription(packet, std::string_view(text).substr(start, end + kEnd.size() - start));
+    start = next;
+  }
 }
 
 }  // namespace

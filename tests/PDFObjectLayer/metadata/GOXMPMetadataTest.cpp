@@ -300,6 +300,21 @@ TEST_F(GOXMPMetadataTest, PDFAPrefixesAreThoseOfThePacket) {
   }
 }
 
+TEST_F(GOXMPMetadataTest, DescriptionsOfSchemasStandApart) {
+  const std::string packet = Replaced(Packet("<my:own>1</my:own><dc:source>s</dc:source>" + Described("Text")),
+                                      "rdf:about=\"\"", "rdf:about=\"urn:1\"");
+  GBuffer first, second;
+  GOXMPMetadata(GBuffer(packet)).Serialize(first);
+  const std::string text = first.ToStdString();
+  const std::size_t behind = text.rfind("<rdf:Description rdf:about=\"urn:1\"");
+  EXPECT_LT(text.find("<my:own>"), behind);
+  EXPECT_LT(text.find("<dc:source>"), behind);
+  EXPECT_GT(text.find("<pdfaExtension:schemas>"), behind);
+  EXPECT_EQ(text.find("xmlns:my", behind), text.npos);
+  GOXMPMetadata(first).Serialize(second);
+  EXPECT_EQ(second.ToStdString(), text);
+}
+
 TEST_F(GOXMPMetadataTest, PrefixesDoNotDependOnEarlierPackets) {
   const auto written = [](const std::string& packet) {
     GBuffer out;
