@@ -2,8 +2,22 @@
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectActions/support/fonts/GOVFontRights.h"
+#include "PDFObjectLayer/fonts/GOFontNames.h"
 #include "pdf-core/filters/GAFilter.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+
+namespace {
+
+// Validators compare it with the descriptor. The name of a composite font may end with that of its encoding.
+GString GetProgramName(const GOFontResource& font) {
+  const GAObject descriptor = font.GetFontDescriptor();
+  const GAObject name = descriptor.Is(kGADict) ? GADict::FromObject(descriptor).Get("FontName"_name) : GAObject();
+  if (!name.Is(kGAName)) return GOVGetFontName(font);
+  GBuffer bytes = GAName::FromObject(name).GetName().GetText();
+  return GODecodeFontName(GOStripSubsetPrefix(bytes));
+}
+
+}  // namespace
 
 GOVChangeFontMetadata::GOVChangeFontMetadata()
     : GOVClass({.id = 4751,
@@ -22,7 +36,7 @@ bool GOVChangeFontMetadata::Complete(const GOFontResource& font, GOXMPMetadata& 
     return isMissing;
   };
   // Both are aliases of texts in lists of languages.
-  if (lacks(kTitle)) metadata.SetLangAltDefault(GOXMPSchema::kDublinCore, "title", GOVGetFontName(font));
+  if (lacks(kTitle)) metadata.SetLangAltDefault(GOXMPSchema::kDublinCore, "title", GetProgramName(font));
   if (lacks(kCopyright)) {
     std::string notice;
     if (font.HasFont()) font.GetFontRef().GetCopyrightNotice(notice);
