@@ -161,6 +161,7 @@ class Reconciler {
     SettleKeywords();
     SettleAuthors(keepAllAuthors);
     SettleTrapped();
+    if (!onlyLooks_ && xmp_.DoesPropertyExist(GOXMPSchema::kPDFA, "part")) SettleZones();
     if (rules_.complete && !rules_.tolerant) DropEmptyEntries();
     return isChanged_;
   }
@@ -204,6 +205,19 @@ class Reconciler {
       WriteText(xmp_, key, info);
       if (!isDate) ComposeInfo(key, info);
     });
+  }
+
+  // Validators of PDF/A want the zone on both sides, and take that of Macs, "Z00'00'", for none.
+  void SettleZones() {
+    const auto tellsZone = [](const GString& date) {
+      return NamesZone(date) && date.ToUTF8().find("Z0") == std::string::npos;
+    };
+    for (const GInternedName& key : {"CreationDate"_name, "ModDate"_name}) {
+      const GString info = document_.GetInfoEntry(key);
+      GString value;
+      if (info.IsEmpty() || tellsZone(info) || ReadText(xmp_, key, value) != GOXMPMetadata::kFound) continue;
+      if (tellsZone(value) && Agrees(xmp_, key, info, value)) Attempt([&] { document_.WriteInfoEntry(key, value); });
+    }
   }
 
   // Validators read dates only as PDF writes them. What is none has no counterpart in XMP, and goes where both sides
