@@ -27,6 +27,12 @@ bool LacksGlyphMap(const GOFontResource& font) {
          static_cast<const GOType0FontResource&>(font).GetDescendantFont().Get("CIDToGIDMap"_name).IsNull();
 }
 
+// Fonts that came along in a placed drawing may have none.
+bool LacksType(const GOFontResource& font) {
+  const GAObject descriptor = font.GetFontDescriptor();
+  return descriptor.Is(kGADict) && GADict::FromObject(descriptor).Get("Type"_name).IsNull();
+}
+
 bool LacksGlyphSet(const GOFontResource& font) {
   if (!font.IsSubset()) return false;
   if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font)) return !type1->GetCharSet();
@@ -47,15 +53,19 @@ GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
 GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) const {
   // One that is marked gets its subset later, with these entries.
   if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
-  const bool lacksMap = LacksGlyphMap(font),
+  const bool lacksMap = LacksGlyphMap(font), lacksType = LacksType(font),
              lacksSet = (withGlyphSets_ && LacksGlyphSet(font)) || HasWrongGlyphSet(font);
   GFFont program;
-  if ((!lacksMap && !lacksSet) || !font.GetFont(program)) return {};
+  if ((!lacksMap && !lacksType && !lacksSet) || !font.GetFont(program)) return {};
   GSharedObject<GOFontResource> copy = GOVCopyFont(font);
   // An embedded program without a map is read by the identity.
   if (lacksMap) {
     const GADict descendant = static_cast<GOType0FontResource&>(*copy).GetDescendantFont();
     descendant.Put("CIDToGIDMap"_name, GAName(descendant.GetDoc(), "Identity"_name));
+  }
+  if (lacksType) {
+    const GADict descriptor = copy->GetFontDescriptorDict();
+    descriptor.Put("Type"_name, GAName(descriptor.GetDoc(), "FontDescriptor"_name));
   }
   if (lacksSet) copy->OnSubset(WholeProgram(program));
   copy->ResetCaches();

@@ -146,6 +146,7 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   Apply(table);
   EXPECT_EQ(Apply("4602: ; 4726:"), "");
   EXPECT_EQ(Pixels(), pixels);
+  EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '/Type /FontDescriptor'"), "1\n");
 }
 
 // As Scribus, Ghostscript, Quartz and TCPDF write them: the standards want one map, or one of two plain encodings.
