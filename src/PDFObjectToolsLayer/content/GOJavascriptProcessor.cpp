@@ -24,21 +24,6 @@ void PushElementsReversed(const GAObject& object, std::vector<GAObject>& work) {
   for (std::int32_t i = array.GetCount() - 1; i >= 0; --i) work.push_back(array.GetAt(i));
 }
 
-// Programs that take the scripts out may leave the tree. Some viewers run what lies in a damaged one, so all counts.
-bool HoldsScripts(const GAObject& tree) {
-  std::unordered_set<GAObject> seen;
-  for (std::vector<GAObject> work{tree}; !work.empty();) {
-    const GAObject node = work.back();
-    work.pop_back();
-    if (!node.Is(kGADict) || !seen.insert(node).second) continue;
-    if (const GAObject names = GetEntryOfAny(node, "Names"_name); names.Is(kGAArray)) {
-      if (GAArray::FromObject(names).GetCount() > 0) return true;
-    }
-    PushElementsReversed(GetEntryOfAny(node, "Kids"_name), work);
-  }
-  return false;
-}
-
 // All that the pages show.
 std::unordered_set<GAObject> GetAnnotationsOfPages(const GADoc& doc) {
   std::unordered_set<GAObject> annotations;
@@ -75,6 +60,21 @@ void ProcessJavascriptInFields(const GADoc& doc, const GAObject& fields, GOJavas
 }
 
 }  // namespace
+
+// Programs that take the scripts out may leave the tree. Some viewers run what lies in a damaged one, so all counts.
+bool GOHoldsJavascript(const GAObject& tree) {
+  std::unordered_set<GAObject> seen;
+  for (std::vector<GAObject> work{tree}; !work.empty();) {
+    const GAObject node = work.back();
+    work.pop_back();
+    if (!node.Is(kGADict) || !seen.insert(node).second) continue;
+    if (const GAObject names = GetEntryOfAny(node, "Names"_name); names.Is(kGAArray)) {
+      if (GAArray::FromObject(names).GetCount() > 0) return true;
+    }
+    PushElementsReversed(GetEntryOfAny(node, "Kids"_name), work);
+  }
+  return false;
+}
 
 bool GOHasJavascript(const GADict& action) {
   const GAObject type = action.Get("S"_name);
@@ -134,7 +134,7 @@ void GOProcessJavascriptInOutlines(const GAObject& first, GOJavascriptProcessor&
 void GOProcessJavascriptInDocument(const GODocument& document, GOJavascriptProcessor& processor) {
   const GADict root = document.GetGADocRefConst().GetRoot();
   const GAObject names = root.Get("Names"_name);
-  if (const GAObject tree = GetEntryOfAny(names, "JavaScript"_name); HoldsScripts(tree))
+  if (const GAObject tree = GetEntryOfAny(names, "JavaScript"_name); GOHoldsJavascript(tree))
     processor.ProcessJavascriptTree(GADict::FromObject(names), "JavaScript"_name, GADict::FromObject(tree));
   GOProcessJavascriptActionDict(root.Get("AA"_name), processor);
   GOProcessJavascriptInOutlines(root.Get("Outlines"_name), processor);

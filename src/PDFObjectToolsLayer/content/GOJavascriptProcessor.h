@@ -22,6 +22,8 @@ class GOJavascriptProcessor {
 bool GOHasJavascript(const GADict& action);
 // The same, or one of those that follow it.
 bool GOIsJavascriptAction(const GAObject& action);
+// Whether the name tree of the document's scripts has any.
+bool GOHoldsJavascript(const GAObject& tree);
 // One entry of a dictionary, or all of them; other objects have none.
 void GOProcessJavascriptActionEntry(const GAObject& container, const GInternedName& key,
                                     GOJavascriptProcessor& processor);

@@ -6,6 +6,20 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVOldFixes.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectToolsLayer/content/GOJavascriptProcessor.h"
+
+namespace {
+
+// Some validators refuse PDF/A for the list of scripts alone.
+void RemoveEmptyScriptList(const GADict& root) {
+  const GAObject names = root.Get("Names"_name);
+  if (!names.Is(kGADict)) return;
+  const GADict lists = GADict::FromObject(names);
+  if (lists.Contains("JavaScript"_name) && !GOHoldsJavascript(lists.Get("JavaScript"_name)))
+    lists.Remove("JavaScript"_name);
+}
+
+}  // namespace
 
 GOVChangeRemoveActions::GOVChangeRemoveActions(const GTable<std::int32_t>& types)
     : GOVClass({.id = 3212,
@@ -40,7 +54,9 @@ GOVChange::Result GOVChangeRemoveActions::ChangeDocument(GODocument& document) {
   const GProgressScope progress(0);
   GAVRemoveActions remover(std::set<std::int32_t>(types_.begin(), types_.end()), others_);
   GAVTraverseDeep(remover, document.GetGADocRef().GetRoot());
-  return Changed(remover.GetCount() > 0);
+  if (remover.GetCount() == 0) return kUnchanged;
+  RemoveEmptyScriptList(document.GetGADocRef().GetRoot());
+  return Changed();
 }
 
 bool GOVChangeRemoveActions::InterpretRecord(GrReportDataV1& data) {
