@@ -1,6 +1,7 @@
 #include "FontLayer/fonts/GFFont.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
@@ -71,6 +72,24 @@ std::int32_t FindOtherForm(const GFFont& font, std::int32_t gid, std::uint16_t (
 
 std::string ToUTF8(const char* text) {
   return text ? GString(GBuffer(text), GWinAnsiEncoding::GetInstance()).ToUTF8() : std::string();
+}
+
+// Type 1 programs have texts as PostScript writes them: "\\050c\\051" is "(c)".
+std::string ReadPostScriptText(std::string_view text) {
+  std::string read;
+  for (std::size_t at = 0; at < text.size(); ++at) {
+    if (text[at] != '\\' || at + 1 == text.size()) {
+      read += text[at];
+      continue;
+    }
+    const std::size_t begin = at + 1,
+                      end = std::min({text.find_first_not_of("01234567", begin), begin + 3, text.size()});
+    int code = 0;
+    if (end > begin) std::from_chars(text.data() + begin, text.data() + end, code, 8);
+    read += end > begin ? static_cast<char>(code) : text[begin];
+    at = std::max(end, begin + 1) - 1;
+  }
+  return read;
 }
 
 }  // namespace
@@ -180,7 +199,7 @@ bool GFFont::GetNotice(std::string& text) const {
   if (font.GetSFNT().GetName(0, text)) return true;
   PS_FontInfoRec info;
   if (!GetFontInfo(font.GetFace(), info) || !info.notice || !*info.notice) return false;
-  text = ToUTF8(info.notice);
+  text = ToUTF8(ReadPostScriptText(info.notice).c_str());
   return true;
 }
 

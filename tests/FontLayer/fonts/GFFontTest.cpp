@@ -261,6 +261,18 @@ TEST(GFFont, OnlyTheTableOfRightsForbids) {
   EXPECT_TRUE(font.IsEmbeddingAllowed(1) && font.IsEmbeddingAllowed(4));
 }
 
+TEST(GFFont, NoticesAreReadAsPostScriptWritesThem) {
+  GBuffer data;
+  GFileInStream file{GPathName(std::string(kType1Fonts) + "/NimbusSans-Regular.t1")};
+  GInStreamReadAll(file, data);
+  std::string program = data.ToStdString(), notice;
+  const std::size_t begin = program.find("/Notice (") + 9;
+  program.replace(begin, program.find(" readonly", begin) - begin, R"(Copyright \050c\051 \2512009 A\(M\)S\\1))");
+  GMemoryInStream stream{GBuffer(program)};
+  EXPECT_TRUE(GFFont(stream).GetCopyrightNotice(notice));
+  EXPECT_EQ(notice, "Copyright (c) \u00a92009 A(M)S\\1");
+}
+
 TEST(GFType1Stream, AllFormsBecomeOneProgram) {
   // The same font with segment headers, and with its encrypted part in digits.
   GBuffer raw;
