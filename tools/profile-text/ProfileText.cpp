@@ -655,6 +655,9 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
     for (const auto& parameter : visitor.GetParameters()) known.insert(parameter.key.ToStdString());
     FailUnknown(word, "parameter", {known.begin(), known.end()});
   }
+  // Of such a color only the space counts.
+  if (word.key == "ColorSpec" && !word.value.empty())
+    Fail(word, "ColorSpec takes a spot color, which no text can give");
   if (word.IsVariable()) {
     if (!GvCanEvaluateAs(old->GetType())) Fail(word, word.key + " can't come from a variable");
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
@@ -709,7 +712,6 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {2004, {"Area"}, "Use", "3"},
       {2004, {"Rect"}, "Use", "2"},
       {2006, {"ColorName"}, "SelectAll", "false"},
-      {2007, {"ColorSpec"}, "ToRepositoryColor", "true"},
       {2009, {"FillColor"}, "State", "2", "4"},
       {2009, {"StrokeColor"}, "State", "3", "4"},
       {2011, {"FillColor"}, "HasFillColor", "true"},

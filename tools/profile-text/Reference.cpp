@@ -68,6 +68,9 @@ prints on all pages, unless a selector before it names some:
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
 also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
 
+The font of a stamp is embedded whole, which adds 100 KB to a document, and up to 10 MB for Chinese or Japanese. Behind the
+last stamp, `"Select all"` and `3196` keep only the letters that show, in all fonts, and embed those that are missing.
+
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its
 `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or `Odd` ones, 4 a `PageRange`, and 5 all
