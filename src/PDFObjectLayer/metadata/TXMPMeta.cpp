@@ -220,14 +220,21 @@ void RemoveGuards(TXMPMeta& meta) {
 
 // The toolkit reads tiff:ImageDescription and its like as other names of a default text of Dublin Core, and puts the
 // whole alternative in the place of that one text, which no reader understands.
-void UnnestAlternatives(TXMPMeta& meta) {
+void MendAlternatives(TXMPMeta& meta) {
   const std::string schema = "http://purl.org/dc/elements/1.1/";
   for (const std::string name : {"title", "description", "rights"}) {
     std::uint32_t options = 0;
     meta.GetProperty(schema, name, nullptr, &options);
     if (!(options & TXMPMeta::kIsArray) || meta.CountArrayItems(schema, name) != 1) continue;
     meta.GetArrayItem(schema, name, 1, nullptr, &options);
-    if (!(options & TXMPMeta::kIsAltText)) continue;
+    if (!(options & TXMPMeta::kIsAltText)) {
+      // A text alone that named no language, as PDFCreator writes it, is the default one to other readers.
+      const std::string language = name + "[1]/?xml:lang";
+      std::string repaired;
+      if (meta.GetProperty(schema, language, &repaired) && repaired == "x-repair")
+        meta.SetProperty(schema, language, "x-default");
+      continue;
+    }
     meta.DeleteProperty(schema, name + "[1]/?xml:lang");
     TXMPUtils::DuplicateSubtree(meta, meta, schema, name + "[1]", schema, name);
   }
@@ -310,7 +317,7 @@ void TXMPMeta::ParseFromBuffer(std::string_view packet) {
   Call().Done((parsed = xmp_new(guarded.data(), guarded.size())) != nullptr);
   xmp_free(std::exchange(handle_, parsed));
   if (guarded.size() != packet.size()) RemoveGuards(*this);
-  UnnestAlternatives(*this);
+  MendAlternatives(*this);
 }
 
 void TXMPMeta::SerializeToBuffer(std::string& packet) {

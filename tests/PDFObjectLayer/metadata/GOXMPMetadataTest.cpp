@@ -21,6 +21,11 @@ std::string Packet(const std::string& properties) {
          properties + "</rdf:Description></rdf:RDF></x:xmpmeta><?xpacket end=\"w\"?>";
 }
 
+std::string Replaced(std::string text, const std::string& from, const std::string& to) {
+  for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
+  return text;
+}
+
 class GOXMPMetadataTest : public ObjectModelTest {
  protected:
   // A catalog and a page with these metadata.
@@ -150,6 +155,10 @@ TEST_F(GOXMPMetadataTest, AlternativesUnderOtherNamesKeepTheirLanguages) {
   EXPECT_EQ(written("<tiff:ImageDescription xmlns:tiff=\"http://ns.adobe.com/tiff/1.0/\">" + items +
                     "</tiff:ImageDescription>"),
             expected);
+  const std::string item = "<rdf:li>A subject</rdf:li>";
+  EXPECT_EQ(written("<dc:description><rdf:Seq>" + item + "</rdf:Seq></dc:description>"),
+            written("<dc:description><rdf:Alt>" + Replaced(item, "li>A", "li xml:lang=\"x-default\">A") +
+                    "</rdf:Alt></dc:description>"));
 }
 
 TEST_F(GOXMPMetadataTest, IteratesOverTopLevelPropertiesOnce) {
@@ -243,11 +252,6 @@ std::string Described(const std::string& valueType, const std::string& category 
          valueType + "</pdfaProperty:valueType><pdfaProperty:category>" + category +
          "</pdfaProperty:category><pdfaProperty:description>d</pdfaProperty:description></rdf:li></rdf:Seq>"
          "</pdfaSchema:property></rdf:li></rdf:Bag></pdfaExtension:schemas>";
-}
-
-std::string Replaced(std::string text, const std::string& from, const std::string& to) {
-  for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
-  return text;
 }
 
 TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
