@@ -64,12 +64,14 @@ class MeshCutter {
   }
 
   // The error shrinks with the square of the steps, but for bends that stay too small to be seen. All pieces get the
-  // same number, so that neighbours meet.
+  // same number, so that neighbours meet. The more there are, the smaller they are on the page, where less is seen: a
+  // drawing of hundreds of meshes must not grow beyond what viewers show in seconds.
   void FindSteps() {
-    constexpr double kTolerance = 0.01;  // as for gradients
+    constexpr double kToleranceOfSingle = 0.01;  // as for gradients
+    const double tolerance = kToleranceOfSingle * std::sqrt(static_cast<double>(pieces_.size()));
     double error = 0;
     for (const GOMeshPatch& piece : pieces_) error = std::max(error, FindError(piece.corners));
-    while (error > kTolerance * steps_ * steps_ && steps_ < kMostSteps &&
+    while (error > tolerance * steps_ * steps_ && steps_ < kMostSteps &&
            4 * steps_ * steps_ * pieces_.size() <= kMostPieces) {
       steps_ *= 2;
     }

@@ -167,6 +167,15 @@ TEST_F(GOConvertShadingTest, ColoursInsideMeshesAreConvertedToo) {
   }
 }
 
+// A drawing may hold hundreds of such meshes, and a viewer takes its time for each patch.
+TEST_F(GOConvertShadingTest, PatchesOfLargerMeshesAreCutLess) {
+  constexpr std::size_t kPatches = 16, kBytesOfPiece = 1 + 12 * 2 * 3 + 4 * 4;
+  std::string patches;
+  for (std::size_t k = 0; k < kPatches; ++k) patches += std::string("00") + kPatch + "FF000000FF00FF000000FF00";
+  LoadShading(Mesh(6, "/ColorSpace/DeviceRGB/BitsPerComponent 8/Decode[0 255 0 255 0 1 0 1 0 1]", patches));
+  EXPECT_EQ(DataOf(Convert(GOSharedDeviceCMYKSpace())).size() / 2, kPatches * 4 * 4 * kBytesOfPiece);
+}
+
 TEST_F(GOConvertShadingTest, MeshRecordsKeepFlagsAndCoordinates) {
   const std::string gray = "/ColorSpace/DeviceGray/BitsPerComponent 8/Decode[0 255 0 255 0 1]";
   const std::string edge = "0102030405060708090A0B0C0D0E0F10";
