@@ -12,6 +12,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeDescribeColorants.h"
+#include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectByColorSpace.h"
 #include "PDFObjectActions/selectors/colour/GOVSelectColorRange.h"
@@ -58,6 +59,8 @@ void GpetAppendColorantFix(GpetList& list, const std::function<void()>& scope) {
   list.Select<GOVSelectDeviceNColorants>();
   scope();
   GpetFixInside<GOVChangeDescribeColorants>(list);
+  list.All();  // an ink has one name wherever it prints
+  list.Fix<GOVChangeRenameSpot>().SetToUTF8();
 }
 
 void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard,

@@ -25,17 +25,6 @@ const Words kTypes[] = {
     {{494474, "structure type names"}, {4310228, "Structure type name"}},
 };
 
-bool IsUTF8(const GBuffer& name) {
-  const std::string_view bytes = name.View();
-  const auto length = static_cast<std::int32_t>(bytes.size());
-  for (std::int32_t i = 0; i < length;) {
-    UChar32 character;
-    U8_NEXT(bytes.data(), i, length, character);
-    if (character < 0) return false;
-  }
-  return true;
-}
-
 // The structure types in the order of the document, up to the first that is no UTF-8.
 bool HasBadStructureType(const GADict& catalog) {
   const GAObject tree = catalog.Get("StructTreeRoot"_name);
@@ -54,7 +43,7 @@ bool HasBadStructureType(const GADict& catalog) {
     const GADict element = GADict::FromObject(object);
     // References to marked content and to annotations have none.
     if (const GAObject type = element.Get("S"_name); type.Is(kGAName)) {
-      if (!IsUTF8(GAName::FromObject(type).GetName().GetText())) return true;
+      if (!GOVCheckNameEncoding::IsUTF8(GAName::FromObject(type).GetName().GetText())) return true;
       waiting.push_back(element.Get("K"_name));
     }
   }
@@ -63,6 +52,17 @@ bool HasBadStructureType(const GADict& catalog) {
 
 }  // namespace NameEncoding
 }  // namespace
+
+bool GOVCheckNameEncoding::IsUTF8(const GBuffer& name) {
+  const std::string_view bytes = name.View();
+  const auto length = static_cast<std::int32_t>(bytes.size());
+  for (std::int32_t i = 0; i < length;) {
+    UChar32 character;
+    U8_NEXT(bytes.data(), i, length, character);
+    if (character < 0) return false;
+  }
+  return true;
+}
 
 GOVCheckNameEncoding::GOVCheckNameEncoding(NameType type)
     : GOVClass({.id = 4395,
@@ -89,7 +89,7 @@ void GOVCheckNameEncoding::CheckTextBase(GOTextBase& text) {
   if (!font) return;
   const GADict dict = font->GetDictionary();
   const GAObject name = dict.Get(dict.Contains("BaseFont"_name) ? "BaseFont"_name : "Name"_name);
-  if (name.Is(kGAName) && !NameEncoding::IsUTF8(GAName::FromObject(name).GetName().GetText())) Finding();
+  if (name.Is(kGAName) && !IsUTF8(GAName::FromObject(name).GetName().GetText())) Finding();
 }
 
 void GOVCheckNameEncoding::CheckElement(GOElement& element) {
@@ -99,7 +99,7 @@ void GOVCheckNameEncoding::CheckElement(GOElement& element) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();
     if (!base) return;
     for (const GBuffer& name : GOColorantNames::GetAll(*base)) {
-      if (!NameEncoding::IsUTF8(name)) Finding();
+      if (!IsUTF8(name)) Finding();
     }
   });
 }

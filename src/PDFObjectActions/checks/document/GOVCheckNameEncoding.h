@@ -10,6 +10,7 @@ class GOVCheckNameEncoding final : public GOVClass<GOVCheckNameEncoding, GOVDefa
 
   explicit GOVCheckNameEncoding(NameType type = kFontNames);
   GString GetDescription() const override;
+  static bool IsUTF8(const GBuffer& name);
 
   void CheckDocument(GODocument& document) override;
   void CheckElement(GOElement& element) override;

@@ -1,11 +1,12 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 
+#include "PDFObjectActions/checks/document/GOVCheckNameEncoding.h"
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/functions/GOHalftone.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
 GOVChangeRenameSpot::GOVChangeRenameSpot(const Rules& rules, bool arePatterns)
@@ -45,6 +46,10 @@ void GOVChangeRenameSpot::Fields(GOVFields& f) {
 }
 
 std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
+  if (toUTF8_) {
+    const bool stays = GOVCheckNameEncoding::IsUTF8(name) || GetInksBefore().HasNamesake(name);
+    return stays ? std::nullopt : std::optional(GBuffer(GOVSpotNameText(name).ToUTF8()));
+  }
   GBuffer result;
   for (const auto& rule : rules_) {
     if (rule.key.IsEmpty()) continue;

@@ -2,8 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "PDFObjectActions/support/spots/GOVRenameColorants.h"
-
-class GOHalftone;
+#include "PDFObjectLayer/functions/GOHalftone.h"
 
 // Gives spot colours new names by a table of rules, and their halftones with them.
 class GOVChangeRenameSpot final : public GOVClass<GOVChangeRenameSpot, GOVRenameColorants> {
@@ -12,6 +11,9 @@ class GOVChangeRenameSpot final : public GOVClass<GOVChangeRenameSpot, GOVRename
   using Rules = GDict<GBuffer, GBuffer>;
 
   explicit GOVChangeRenameSpot(const Rules& rules = Rules(), bool arePatterns = false);
+  // In place of the rules: names in other encodings become UTF-8, unless another ink has that name. Only the sets of
+  // the standards ask for it.
+  void SetToUTF8() { toUTF8_ = true; }
   void EndRun() override;
   Result ChangeElement(GOElement& element) override;
 
@@ -26,5 +28,6 @@ class GOVChangeRenameSpot final : public GOVClass<GOVChangeRenameSpot, GOVRename
 
   Rules rules_;
   bool arePatterns_;
+  bool toUTF8_ = false;
   GOVWork<std::unordered_map<GSharedObject<GOHalftone>, GSharedObject<GOHalftone>>> halftones_;  // null: it stays
 };

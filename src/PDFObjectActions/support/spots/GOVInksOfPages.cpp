@@ -16,14 +16,27 @@ class GOVInksOfPages::Collector final : public GAVisitor {
 
   void VisitArray(const GAArray& array) override {
     constexpr std::int32_t kEntries = 4;
-    if (array.GetCount() != kEntries || !GAIsName(array.GetAt(0), "Separation"_name)) return;
-    const GAObject name = array.GetAt(1);
-    if (name.Is(kGAName)) {
-      inks_.spaces_[GOVSpotNameText(GAName::FromObject(name).GetName().GetText())].push_back(array);
+    if (array.GetCount() < kEntries) return;
+    const GAObject names = array.GetAt(1);
+    if (names.Is(kGAName) && GAIsName(array.GetAt(0), "Separation"_name)) {
+      const GString text = AddName(names);
+      if (array.GetCount() == kEntries) inks_.spaces_[text].push_back(array);
+    } else if (names.Is(kGAArray) && GAIsName(array.GetAt(0), "DeviceN"_name)) {
+      GAArrayIterator each(GAArray::FromObject(names));
+      for (GAObject name; each.Next(name);) {
+        if (name.Is(kGAName)) AddName(name);
+      }
     }
   }
 
  private:
+  GString AddName(const GAObject& object) {
+    const GBuffer name = GAName::FromObject(object).GetName().GetText();
+    const GString text = GOVSpotNameText(name);
+    inks_.names_[text].insert(name);
+    return text;
+  }
+
   GOVInksOfPages& inks_;
 };
 
@@ -47,6 +60,11 @@ GSharedObject<GOSeparationSpace> GOVInksOfPages::Find(const GBuffer& name,
     if (found) break;
   }
   return found;
+}
+
+bool GOVInksOfPages::HasNamesake(const GBuffer& name) const {
+  const auto named = names_.find(GOVSpotNameText(name));
+  return named != names_.end() && named->second.size() > named->second.count(name);
 }
 
 GOColorSpaceRef GOVFindOrMakeProcessInk(const GADoc& doc, std::int32_t plate) {

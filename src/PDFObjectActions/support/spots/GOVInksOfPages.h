@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
@@ -20,11 +21,14 @@ class GOVInksOfPages {
   GSharedObject<GOSeparationSpace> Find(
       const GBuffer& name,
       const std::function<bool(const GOSeparationSpace&)>& test = [](const auto&) { return true; }) const;
+  // Whether another ink, also one that stands only in mixtures, has a name of other bytes and the same text.
+  bool HasNamesake(const GBuffer& name) const;
 
  private:
   class Collector;
 
   std::unordered_map<GString, std::vector<GAArray>> spaces_;  // by the texts of their names
+  std::unordered_map<GString, std::unordered_set<GBuffer>> names_;
 };
 
 // The document's own space for a process plate (GOProcessPlate), or a new one.

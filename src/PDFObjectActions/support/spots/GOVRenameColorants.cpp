@@ -52,13 +52,17 @@ const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& nam
   return names_->emplace(name, std::move(found)).first->second;
 }
 
+const GOVInksOfPages& GOVRenameColorants::GetInksBefore() {
+  if (!*inksBefore_) inksBefore_->emplace(GOContextStack::GetCurrentDocument()->GetGADocRef());
+  return **inksBefore_;
+}
+
 // Null where the document has no ink of this name yet.
 GOColorSpaceRef& GOVRenameColorants::FindInk(const GBuffer& name) {
   const auto [known, isNew] = inks_->try_emplace(name);
   if (isNew) {
     const auto stays = [&](const GOSeparationSpace& space) { return !FindNewName(space.GetColorantName()); };
-    if (!*inksBefore_) inksBefore_->emplace(GOContextStack::GetCurrentDocument()->GetGADocRef());
-    known->second = (*inksBefore_)->Find(name, stays);
+    known->second = GetInksBefore().Find(name, stays);
   }
   return known->second;
 }

@@ -21,6 +21,7 @@ class GOVRenameColorants : public GOVSpotSpaceChange {
   // Asked once a run for each name; nothing where it stays.
   virtual std::optional<GBuffer> MakeNewName(const GBuffer& name) = 0;
   const std::optional<GBuffer>& FindNewName(const GBuffer& name);
+  const GOVInksOfPages& GetInksBefore();
   Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
 
  private:
