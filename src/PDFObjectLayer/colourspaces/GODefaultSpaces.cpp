@@ -434,6 +434,12 @@ GOColorSpaceRef GOFindDefaultSpace(GOContainer& owner, const GOColorSpaceRef& sp
   return found ? found : space;
 }
 
+GOColorSpaceRef GOFindDeviceSpace(GOContainer& owner, const GOColorSpaceRef& space) {
+  const DefaultSpaceSet defaults(&owner, kAllDeviceFamilies);
+  const DeviceFamily* const family = space ? defaults.FindFamily(*space) : nullptr;
+  return family ? family->makeBlack().GetColorSpace() : space;
+}
+
 bool GOMeetsDefaultSpaces(GOContent& content) {
   const DefaultSpaceSet defaults(content, kAllDeviceFamilies);
   if (defaults.IsEmpty()) return false;

@@ -31,6 +31,10 @@ void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
 GSharedObject<GOColorSpaceResource> GOFindDefaultSpace(GOContainer& owner,
                                                        const GSharedObject<GOColorSpaceResource>& space);
 
+// The reverse: the device space for which this space stands there, or else the space itself.
+GSharedObject<GOColorSpaceResource> GOFindDeviceSpace(GOContainer& owner,
+                                                      const GSharedObject<GOColorSpaceResource>& space);
+
 // Whether an object is in a device space itself, as after a conversion, for which its owner has a Default space.
 bool GOMeetsDefaultSpaces(GOContent& content);
 // Before the owner gives up its Default spaces: images and groups that go by them name them from then on.

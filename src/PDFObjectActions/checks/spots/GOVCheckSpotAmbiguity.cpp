@@ -5,6 +5,8 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
@@ -76,7 +78,10 @@ void GOVCheckSpotAmbiguity::CheckElement(GOElement& element) {
     const GOColorSpaceRef base = space->GetUltimateBaseSpace();
     if (!base || GOColorantNames::AreAllSpecial(*base)) continue;  // no device uses the alternate of "All"
     if (!work_->spaces.insert(space).second) continue;
-    work_->colors->AddColorSpace(*space, options_.withDeviceN, !options_.oneLookForAName && !options_.oneNameForALook);
+    const GOContent* const content = GOContextStack::GetCurrentContent();
+    const bool mayHoldDefault = !paints.HasColor(side) || paints.GetColor(side).GetOrigin() != GOColor::kNamed;
+    work_->colors->AddColorSpace(*space, options_.withDeviceN, !options_.oneLookForAName && !options_.oneNameForALook,
+                                 content && mayHoldDefault ? content->GetOwner() : nullptr);
   }
 }
 

@@ -5,6 +5,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GFoldCase.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "pdf-core/graph/GAEquivalence.h"
@@ -33,6 +34,11 @@ class EqualDefinition final : public GADefaultEquivStrategy {
   }
 };
 
+GOColorSpaceRef GetNamedAlternate(const GOSpecialColorSpace& space, GOContainer* owner) {
+  const GOColorSpaceRef alternate = space.GetAlternateSpace();
+  return owner ? GOFindDeviceSpace(*owner, alternate) : alternate;
+}
+
 // The last word of a colour book's name tells the paper; that of other names ends with their first number.
 std::string StripColorBookSuffix(const std::string& name) {
   const std::size_t firstSpace = name.find(' '), lastSpace = name.rfind(' ');
@@ -57,13 +63,16 @@ GOSpotColorEntry::GOSpotColorEntry(const GBuffer& rawName, GOColorSpaceResource:
       hasNone(withNone) {}
 
 GOSpotColorEntry GOSpotColorEntry::GOSpotColorEntryFromSeparation(const GOColorSpaceRef& separation,
-                                                                  bool ignoreSuffixes, bool ignoreCase) {
+                                                                  bool ignoreSuffixes, bool ignoreCase,
+                                                                  GOContainer* owner) {
   GOSpotColorEntry entry(separation->As<GOSeparationSpace>()->GetColorantName(), GOColorSpaceResource::kSeparation, {},
                          false, ignoreSuffixes, ignoreCase);
   entry.space = separation;
   GOTryFontStep([&] {
     separation->As<GOSeparationSpace>()->GetColorantAlternateValue(entry.rawNames[0], entry.alternateKind,
                                                                    entry.alternateValues, entry.hasNone, false);
+    entry.alternate = GetNamedAlternate(*separation->As<GOSeparationSpace>(), owner);
+    if (entry.alternate) entry.alternateKind = entry.alternate->GetFamily();
   });
   return entry;
 }
@@ -83,13 +92,15 @@ GOSpotColorEntry::Comparison GOSpotColorEntry::Compare(const GOSpotColorEntry& a
     if (a.alternateKind != b.alternateKind || !std::ranges::equal(a.alternateValues, b.alternateValues, mayBeEqual)) {
       return kDifferent;
     }
-    constexpr std::int32_t kAllButTheName[] = {0, 2, 3};
-    const GAArray first = a.space->GetArray(), second = b.space->GetArray();
+    constexpr std::int32_t kAlternateAt = 2, kTintTransformAt = 3;
     const auto isAlike = [&](std::int32_t i) {
+      const auto get = [&](const GOSpotColorEntry& entry) {
+        return i == kAlternateAt && entry.alternate ? entry.alternate->GetObject() : entry.space->GetArray().GetAt(i);
+      };
       EqualDefinition strategy;
-      return first.GetAt(i).IsEquivalent(second.GetAt(i), strategy);
+      return get(a).IsEquivalent(get(b), strategy);
     };
-    return std::ranges::all_of(kAllButTheName, isAlike) ? kEquivalent : kDifferent;
+    return isAlike(kAlternateAt) && isAlike(kTintTransformAt) ? kEquivalent : kDifferent;
   }
   if (a.alternateKind != b.alternateKind) return kDifferent;
   if (a.hasNone || b.hasNone) return kUndecided;
@@ -146,15 +157,16 @@ void GOSpotColorList::AddEntry(GOSpotColorEntry entry, bool exact) {
   entries_.Append(std::move(entry));
 }
 
-void GOSpotColorList::AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact) {
+void GOSpotColorList::AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact,
+                                    GOContainer* owner) {
   const GOColorSpaceRef base = space.GetUltimateBaseSpace();
   if (!base || !base->As<GOSpecialColorSpace>()) return;
   if (base->GetFamily() == GOColorSpaceResource::kDeviceN && !includeDeviceN) return;
-  if (method_ == kByValues) AddColorSpaceByValues(*base, exact);
-  if (method_ == kByDefinition) AddColorSpaceByDefinition(*base, exact);
+  if (method_ == kByValues) AddColorSpaceByValues(*base, exact, owner);
+  if (method_ == kByDefinition) AddColorSpaceByDefinition(*base, exact, owner);
 }
 
-void GOSpotColorList::AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact) {
+void GOSpotColorList::AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact, GOContainer* owner) {
   const GOSpecialColorSpace& special = *space.As<GOSpecialColorSpace>();
   for (const GBuffer& name : special.GetColorantNames()) {
     const GOColorSpaceRef own = special.GetColorantSpace(name);
@@ -162,16 +174,21 @@ void GOSpotColorList::AddColorSpaceByValues(const GOColorSpaceResource& space, b
     GOColorSpaceResource::ColorSpaceType kind = GOColorSpaceResource::kNoFamily;
     GTable<double> values;
     bool hasNone = false;
-    (defining ? *defining : special).GetColorantAlternateValue(name, kind, values, hasNone, false);
+    const GOSpecialColorSpace& definition = defining ? *defining : special;
+    definition.GetColorantAlternateValue(name, kind, values, hasNone, false);
+    if (const GOColorSpaceRef alternate = GetNamedAlternate(definition, &definition == &special ? owner : nullptr)) {
+      kind = alternate->GetFamily();
+    }
     AddEntry({name, kind, values, hasNone, ignoreSuffixes_, ignoreCase_}, exact);
   }
 }
 
-void GOSpotColorList::AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact) {
+void GOSpotColorList::AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact, GOContainer* owner) {
   const GOSpecialColorSpace& special = *space.As<GOSpecialColorSpace>();
   for (const GBuffer& name : special.GetColorantNames()) {
     if (const GOColorSpaceRef own = special.GetColorantSpace(name); own && own->As<GOSeparationSpace>()) {
-      AddEntry(GOSpotColorEntry::GOSpotColorEntryFromSeparation(own, ignoreSuffixes_, ignoreCase_), exact);
+      GOContainer* const ownerOfOwn = own == &space ? owner : nullptr;
+      AddEntry(GOSpotColorEntry::GOSpotColorEntryFromSeparation(own, ignoreSuffixes_, ignoreCase_, ownerOfOwn), exact);
     }
   }
 }

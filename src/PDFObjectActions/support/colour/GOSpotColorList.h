@@ -10,6 +10,8 @@
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 
+class GOContainer;
+
 // One spot colour under its normalised name, told either by its colour at full strength or by its Separation space.
 struct GOSpotColorEntry {
   enum Comparison : std::int32_t { kEquivalent = 0, kDifferent = 1, kUndecided = 2 };
@@ -17,7 +19,7 @@ struct GOSpotColorEntry {
   GOSpotColorEntry(const GBuffer& rawName, GOColorSpaceResource::ColorSpaceType alternateKind,
                    const GTable<double>& alternateValues, bool hasNone, bool ignoreSuffixes, bool ignoreCase);
   static GOSpotColorEntry GOSpotColorEntryFromSeparation(const GOColorSpaceRef& separation, bool ignoreSuffixes,
-                                                         bool ignoreCase);
+                                                         bool ignoreCase, GOContainer* owner = nullptr);
 
   // Names play no part. Values can't be compared when a space had the colorant "None".
   static Comparison Compare(const GOSpotColorEntry& a, const GOSpotColorEntry& b);
@@ -29,8 +31,9 @@ struct GOSpotColorEntry {
   GOColorSpaceResource::ColorSpaceType alternateKind;
   GTable<double> alternateValues;
   bool hasNone;
-  GOColorSpaceRef space;  // only of one that is told by its space
-  bool handled = false;   // for the checks: it was reported
+  GOColorSpaceRef space;      // only of one that is told by its space
+  GOColorSpaceRef alternate;  // of that space, as the file names it
+  bool handled = false;       // for the checks: it was reported
 };
 
 // Files the positions of entries by their looks, so that an entry need not be compared with thousands of others.
@@ -62,7 +65,9 @@ class GOSpotColorList {
   EvaluationMethod GetEvaluationMethod() const { return method_; }
 
   // Looks through palettes and patterns. With `exact` equal names are one colour, whatever their definitions.
-  void AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact);
+  // An owner tells that the space holds its Default spaces in the place of device spaces, which then count: what
+  // mixtures and other pages say of the colour names these.
+  void AddColorSpace(const GOColorSpaceResource& space, bool includeDeviceN, bool exact, GOContainer* owner = nullptr);
   // One that is found only leaves its raw name, and one that is undecided nothing.
   void AddEntry(GOSpotColorEntry entry, bool exact);
   // The index is -1 unless it is found.
@@ -79,8 +84,8 @@ class GOSpotColorList {
   const GTable<GBuffer>& GetConflictingNames() const { return conflictingNames_; }
 
  private:
-  void AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact);
-  void AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact);
+  void AddColorSpaceByValues(const GOColorSpaceResource& space, bool exact, GOContainer* owner);
+  void AddColorSpaceByDefinition(const GOColorSpaceResource& space, bool exact, GOContainer* owner);
 
   bool ignoreSuffixes_, ignoreCase_;
   EvaluationMethod method_;
