@@ -226,6 +226,13 @@ std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, co
                          [=](double share) { return way.PointAtDistance(least + share * (most - least)); }};
 }
 
+// Browsers write half-transparent stripes as two shadings of the same type, and black where the mask hides them.
+// Viewers place the edges of another type a little beside those of the mask: black lines would show.
+bool IsCurrentElementMasked() {
+  const auto* const element = dynamic_cast<const GOElement*>(GOContextStack::GetCurrentElement());
+  return element && element->GetTransparencyState()->GetSoftMask();
+}
+
 GAObject SampleConverted(const GFunction& function, const GFunction& converter, const GADoc& doc,
                          const GTable<double>& domain) {
   const ConvertedPart converted(function, converter, domain);
@@ -294,7 +301,7 @@ GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& 
   const bool keepsRectangles = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
   const GRect box = shading.GetBBox();
   if (domain.GetCount() != 4 || !keepsRectangles || matrix.GetDeterminant() == 0 || !(box.x0 < box.x1) ||
-      !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty())
+      !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty() || IsCurrentElementMasked())
     return {};
 
   const std::unique_ptr<GShadingFunctionAdapter> function = imp->CreateFunctionAdapter();
