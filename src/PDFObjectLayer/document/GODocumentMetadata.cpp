@@ -134,9 +134,20 @@ bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
   return (!hasZone || !NamesZone(info)) && ours.ToLocal() == theirs.ToLocal();
 }
 
+const Row& GetRow(const GInternedName& key) {
+  return *std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& row) { return row.key == key; });
+}
+
+bool HasZone(const GOXMPMetadata& xmp, const GInternedName& key) {
+  GDateTime date;
+  bool hasZone = false;
+  xmp.GetDateTime(GetRow(key).schema, GetRow(key).property, date, hasZone);
+  return hasZone;
+}
+
 bool Agrees(const GOXMPMetadata& xmp, const GInternedName& key, const GString& info, const GString& value) {
   if (info == value) return true;
-  const Row& row = *std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& row) { return row.key == key; });
+  const Row& row = GetRow(key);
   return row.kind == GODocument::kXMPDate && DateAgrees(xmp, row, info);
 }
 
@@ -207,16 +218,15 @@ class Reconciler {
     });
   }
 
-  // Validators of PDF/A want the zone on both sides, and take that of Macs, "Z00'00'", for none.
+  // Validators of PDF/A want the zone on both sides or on none, and take that of Macs, "Z00'00'", for none.
   void SettleZones() {
-    const auto tellsZone = [](const GString& date) {
-      return NamesZone(date) && date.ToUTF8().find("Z0") == std::string::npos;
-    };
     for (const GInternedName& key : {"CreationDate"_name, "ModDate"_name}) {
       const GString info = document_.GetInfoEntry(key);
       GString value;
-      if (info.IsEmpty() || tellsZone(info) || ReadText(xmp_, key, value) != GOXMPMetadata::kFound) continue;
-      if (tellsZone(value) && Agrees(xmp_, key, info, value)) Attempt([&] { document_.WriteInfoEntry(key, value); });
+      if (info.IsEmpty() || ReadText(xmp_, key, value) != GOXMPMetadata::kFound) continue;
+      const bool tellsZone = NamesZone(info) && info.ToUTF8().find("Z0") == std::string::npos;
+      if (tellsZone == HasZone(xmp_, key) || !Agrees(xmp_, key, info, value)) continue;
+      Attempt([&] { return tellsZone ? WriteText(xmp_, key, info) : document_.WriteInfoEntry(key, value); });
     }
   }
 
