@@ -109,10 +109,11 @@ bool IsIdle(const GFunction& function, std::int32_t input) {
   return true;
 }
 
-// What print can show of the gradient: pages may hold hundreds of small charts. How much of it the element shows
-// doesn't count, since others may share it.
-std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) {
-  constexpr double kPerPoint = 4, kMost = 512;
+constexpr double kSamplesPerPoint = 4;  // what print can show of a gradient
+
+// The longer side of the gradient on the page, 0 where that can't be told. How much of it the element shows doesn't
+// count, since others may share it.
+double MeasureLength(const GOShadingResource& shading) {
   double length = 0;
   const auto add = [&](const GMatrix& matrix) {
     const GRect area = shading.GetBBox().Transform(matrix.Then(GOContextStack::GetUserMatrix()));
@@ -129,7 +130,14 @@ std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) 
   if (const auto* path = dynamic_cast<const GOPath*>(element)) addColors(*path);
   if (const auto* text = dynamic_cast<const GOText*>(element)) addColors(*text);
   if (const auto* painted = dynamic_cast<const GOShading*>(element)) add(painted->GetMatrix());
-  return static_cast<std::int32_t>(length > 0 ? std::clamp(kPerPoint * length, 1.0 * coarse, kMost) : kMost);
+  return length;
+}
+
+// Pages may hold hundreds of small charts.
+std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) {
+  constexpr double kMost = 512;
+  const double length = MeasureLength(shading);
+  return static_cast<std::int32_t>(length > 0 ? std::clamp(kSamplesPerPoint * length, 1.0 * coarse, kMost) : kMost);
 }
 
 // Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
@@ -321,7 +329,10 @@ GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& 
   const auto colorAt = [&](double share, GTable<double>& color) {
     converted.Evaluate(geometry->pointAt(share), color);
   };
-  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, *ranges, doc));
+  // A web page may be printed as a single long one, with thin lines.
+  constexpr double kLeast = 4096, kMost = 32768;
+  const double places = std::clamp(kSamplesPerPoint * MeasureLength(shading), kLeast, kMost);
+  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, static_cast<std::int32_t>(places), *ranges, doc));
   return blend;
 }
 

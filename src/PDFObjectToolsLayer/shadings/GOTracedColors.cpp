@@ -19,10 +19,10 @@ struct TracedColor {
 
 class ColorTrace {
  public:
-  ColorTrace(const GOColorAtPlace& colorAt, const GTable<double>& ranges) : colorAt_(colorAt), ranges_(ranges) {
-    constexpr std::int32_t kPlaces = 4096;  // on a page, some 300 for an inch
+  ColorTrace(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges)
+      : colorAt_(colorAt), ranges_(ranges) {
     traced_.push_back(Look(0));
-    for (std::int32_t i = 1; i <= kPlaces; ++i) AddUpTo(Look(static_cast<double>(i) / kPlaces));
+    for (std::int32_t i = 1; i <= places; ++i) AddUpTo(Look(static_cast<double>(i) / places));
   }
 
   GADict CreateFunction(const GADoc& doc) const {
@@ -135,6 +135,7 @@ class ColorTrace {
 
 }  // namespace
 
-GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, const GTable<double>& ranges, const GADoc& doc) {
-  return ColorTrace(colorAt, ranges).CreateFunction(doc);
+GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges,
+                              const GADoc& doc) {
+  return ColorTrace(colorAt, places, ranges).CreateFunction(doc);
 }
