@@ -7,6 +7,8 @@
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 namespace {
@@ -28,6 +30,14 @@ void AddNames(GTable<GBuffer>& names, const GOSpotColorEntry& color) {
   for (const GBuffer& name : color.rawNames) {
     if (std::ranges::count(names, name) == 0) names.Append(name);
   }
+}
+
+// Whether a Default space may stand in this one for a device space. Inline images don't tell.
+bool MayHoldDefault(const GOVPaints& paints, GOVSide side) {
+  if (paints.HasColor(side)) return paints.GetColor(side).GetOrigin() != GOColor::kNamed;
+  GOElement& element = paints.GetElement();
+  if (element.IsKind(GOObjectKind::kShading)) return static_cast<GOShading&>(element).StandsForDeviceSpace();
+  return !element.IsKind(GOObjectKind::kImage) || static_cast<GOImage&>(element).GetColorSpaceOverride();
 }
 
 }  // namespace
@@ -79,9 +89,8 @@ void GOVCheckSpotAmbiguity::CheckElement(GOElement& element) {
     if (!base || GOColorantNames::AreAllSpecial(*base)) continue;  // no device uses the alternate of "All"
     if (!work_->spaces.insert(space).second) continue;
     const GOContent* const content = GOContextStack::GetCurrentContent();
-    const bool mayHoldDefault = !paints.HasColor(side) || paints.GetColor(side).GetOrigin() != GOColor::kNamed;
     work_->colors->AddColorSpace(*space, options_.withDeviceN, !options_.oneLookForAName && !options_.oneNameForALook,
-                                 content && mayHoldDefault ? content->GetOwner() : nullptr);
+                                 content && MayHoldDefault(paints, side) ? content->GetOwner() : nullptr);
   }
 }
 
