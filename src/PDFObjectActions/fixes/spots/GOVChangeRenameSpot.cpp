@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/checks/document/GOVCheckNameEncoding.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -8,6 +10,18 @@
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
+
+namespace {
+
+// Latin-1 has no letters there, but Shift-JIS and the encodings of old Macs do: such a name would be garbled.
+bool MayBeLatin1(const GBuffer& name) {
+  return std::ranges::none_of(name.View(), [](char byte) {
+    const auto code = static_cast<unsigned char>(byte);
+    return code >= 0x80 && code < 0xA0;
+  });
+}
+
+}  // namespace
 
 GOVChangeRenameSpot::GOVChangeRenameSpot(const Rules& rules, bool arePatterns)
     : GOVClass({.id = 3161,
@@ -47,7 +61,7 @@ void GOVChangeRenameSpot::Fields(GOVFields& f) {
 
 std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
   if (toUTF8_) {
-    const bool stays = GOVCheckNameEncoding::IsUTF8(name) || GetInksBefore().HasNamesake(name);
+    const bool stays = GOVCheckNameEncoding::IsUTF8(name) || !MayBeLatin1(name) || GetInksBefore().HasNamesake(name);
     return stays ? std::nullopt : std::optional(GBuffer(GOVSpotNameText(name).ToUTF8()));
   }
   GBuffer result;

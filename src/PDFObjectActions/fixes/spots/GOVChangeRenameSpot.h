@@ -11,7 +11,7 @@ class GOVChangeRenameSpot final : public GOVClass<GOVChangeRenameSpot, GOVRename
   using Rules = GDict<GBuffer, GBuffer>;
 
   explicit GOVChangeRenameSpot(const Rules& rules = Rules(), bool arePatterns = false);
-  // In place of the rules: names in other encodings become UTF-8, unless another ink has that name. Only the sets of
+  // In place of the rules: names in Latin-1 become UTF-8, unless another ink has that name. Only the sets of
   // the standards ask for it.
   void SetToUTF8() { toUTF8_ = true; }
   void EndRun() override;
