@@ -1,7 +1,5 @@
 #include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 
-#include <algorithm>
-
 #include "PDFObjectActions/checks/document/GOVCheckNameEncoding.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -13,12 +11,24 @@
 
 namespace {
 
-// Latin-1 has no letters there, but Shift-JIS and the encodings of old Macs do: such a name would be garbled.
+// Names in other encodings would be garbled. Most have signs that no name in Latin-1 needs, or words without plain
+// letters; there accented ones stand alone or among these.
 bool MayBeLatin1(const GBuffer& name) {
-  return std::ranges::none_of(name.View(), [](char byte) {
+  constexpr unsigned char kFirstAccented = 0xC0, kTimes = 0xD7, kDivided = 0xF7, kCopyright = 0xA9, kRegistered = 0xAE;
+  std::int32_t surplus = 0;  // of accented letters in a word
+  for (const char byte : name.View()) {
     const auto code = static_cast<unsigned char>(byte);
-    return code >= 0x80 && code < 0xA0;
-  });
+    if (code >= kFirstAccented && code != kTimes && code != kDivided) {
+      ++surplus;
+    } else if ((code >= 'A' && code <= 'Z') || (code >= 'a' && code <= 'z')) {
+      --surplus;
+    } else {
+      const bool isSign = code < 0x80 || code == kCopyright || code == kRegistered;
+      if (!isSign || surplus > 1) return false;
+      surplus = 0;
+    }
+  }
+  return surplus <= 1;
 }
 
 }  // namespace
