@@ -386,6 +386,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2004 Use=2 Area=0,0,9,9", "line 2: Area needs Use=3"},
       {"actions A\n2058 Object=2 FromX=50", "line 2: FromX needs Object=1"},
       {"actions A\n2095 RenderingIntent_Images=1", "line 2: RenderingIntent_Images needs AllObjectsSame=false"},
+      {"actions A\n2095 CMMMode=1 AllObjectsSame=false RenderingIntent_Images=1",
+       "line 2: AllObjectsSame needs CMMMode_Images=1"},
       {"actions A\n3114 HasStopCondition=false NumOfPages=3", "line 2: NumOfPages needs HasStopCondition=true"},
       {"actions A\n4306 BackgroundColor=0,1",
        "line 2: BackgroundColor: \"0,1\" is not a color: 1 number for gray, 3 for RGB or 4 for CMYK, from 0 to 1, with "

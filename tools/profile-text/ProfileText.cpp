@@ -728,6 +728,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {2095, {"SourceDeviceGray", "SourceDeviceRGB", "SourceDeviceCMYK", "SourceLab"}, "CMMMode", "1"},
       {2095, {"TargetDeviceGray", "TargetDeviceRGB", "TargetDeviceCMYK", "TargetLab"}, "CMMMode", "1"},
       {2095, {"_Images"}, "AllObjectsSame", "false"},
+      {2095, {"AllObjectsSame"}, "CMMMode_Images", "1", "*"},
       {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
       {3114, {"AfterPagesRange"}, "AfterPages", "true"},
       {3114, {"BeforePagesRange"}, "BeforePages", "true"},
