@@ -380,7 +380,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n1231 PageRange=2-3", "line 2: PageRange needs SpecialPageType=4"},
       {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area needs Use=3"},
       {"actions A\n2006 ColorName=$Ink", "line 2: ColorName needs SelectAll=false"},
-      {"actions A\n1229 ColorantName=Dieline SelectAllSpotColors=false",
+      {"actions A\n1229 ColorantName=Dieline SelectAllSpotColors=false ColorSpaceType=64",
        "line 2: SelectAllSpotColors needs ColorSpaceType=32"},
       {"actions A\n1048 Type=3 PageBoxToType=4 LeftAround=8.5", "line 2: LeftAround needs Type=4"},
       {"actions A\n2004 Use=2 Area=0,0,9,9", "line 2: Area needs Use=3"},

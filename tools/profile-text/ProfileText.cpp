@@ -704,7 +704,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
        "false"},
       {kFirstBoxCheck, {"PageBoxSizeWidth", "PageBoxSizeHeight"}, "CheckSize", "true"},
       {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
-      {1229, {"SelectAllSpotColors"}, "ColorSpaceType", "32", "64"},
+      {1229, {"SelectAllSpotColors"}, "ColorSpaceType", "32"},
       {1231, {"PageRange"}, "SpecialPageType", "4"},
       {1231, {"Even", "Odd"}, "SpecialPageType", "3", "4"},
       {1231, {"Compare", "NumOfPages", "NumOfPagesMultiple"}, "SpecialPageType", "5"},
