@@ -388,6 +388,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2095 RenderingIntent_Images=1", "line 2: RenderingIntent_Images needs AllObjectsSame=false"},
       {"actions A\n2095 CMMMode=1 AllObjectsSame=false RenderingIntent_Images=1",
        "line 2: AllObjectsSame needs CMMMode_Images=1"},
+      {"actions A\n2011 HasStrokeColor=true StrokeColor=1,0,0", "line 2: StrokeColor needs State=3 or 4"},
       {"actions A\n3114 HasStopCondition=false NumOfPages=3", "line 2: NumOfPages needs HasStopCondition=true"},
       {"actions A\n4306 BackgroundColor=0,1",
        "line 2: BackgroundColor: \"0,1\" is not a color: 1 number for gray, 3 for RGB or 4 for CMYK, from 0 to 1, with "

@@ -691,7 +691,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
     std::int32_t action;
     std::array<std::string_view, 4> parameters;
     std::string_view needed, value;
-    std::string_view others = "";  // that do as well: digits, or "*" for all that are given
+    std::string_view other = "";  // that does as well, or "*" for all that are given
   } kRows[] = {
       {1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
       {kFirstBoxChange, {"PageBoxToType"}, "Type", "3", "*"},
@@ -715,7 +715,9 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {2009, {"FillColor"}, "State", "2", "4"},
       {2009, {"StrokeColor"}, "State", "3", "4"},
       {2011, {"FillColor"}, "HasFillColor", "true"},
-      {2011, {"StrokeColor"}, "HasStrokeColor", "true"},
+      {2011, {"FillColor"}, "State", "2", "4"},
+      {2011, {"StrokeColor", "State"}, "HasStrokeColor", "true"},
+      {2011, {"StrokeColor"}, "State", "3", "4"},
       {2043, {"Odd"}, "PageType", "2"},
       {2043, {"Even"}, "PageType", "3"},
       {2048, {"NewValue"}, "Remove", "false", "*"},
@@ -784,16 +786,17 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
     const auto isMeant = [&](std::string_view name) {
       return name.starts_with('_') ? word.key.ends_with(name) : !name.empty() && name == word.key;
     };
-    const auto row = std::ranges::find_if(
-        kRows, [&](const auto& r) { return r.action == action && std::ranges::any_of(r.parameters, isMeant); });
-    if (row == std::end(kRows)) continue;
-    const auto givenSwitch = std::ranges::find(statement, row->needed, &Word::key);
-    if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || row->others == "*")) continue;
-    const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
-    if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
-    const std::string state = show(visitor, row->needed).value_or("");
-    if (state != row->value && (state.empty() || row->others.find(state) == std::string_view::npos))
-      Fail(word, word.key + " needs " + std::string(row->needed) + '=' + std::string(row->value));
+    for (const auto& row : kRows) {
+      if (row.action != action || std::ranges::none_of(row.parameters, isMeant)) continue;
+      const auto givenSwitch = std::ranges::find(statement, row.needed, &Word::key);
+      if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || row.other == "*")) continue;
+      const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
+      if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
+      const std::string state = show(visitor, row.needed).value_or("");
+      if (state == row.value || (!state.empty() && state == row.other)) continue;
+      const std::string orElse = row.other.empty() || row.other == "*" ? "" : " or " + std::string(row.other);
+      Fail(word, word.key + " needs " + std::string(row.needed) + '=' + std::string(row.value) + orElse);
+    }
   }
 }
 
