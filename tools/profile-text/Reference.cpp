@@ -37,7 +37,7 @@ stored lists expect.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
-has `NumOfPages`, which most have already.
+has `NumOfPages`, which most have already. One also comes behind the last page, unless `AfterLastPage=false` is there.
 
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
