@@ -53,6 +53,9 @@ stands first. Its profiles are files beside the text, or in the library's folder
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.
 
+`GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
+layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
+
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
