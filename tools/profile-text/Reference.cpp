@@ -56,6 +56,9 @@ ink. Some presses print all four also where pages blend in gray.
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
 
+`"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
+`4769 SelectAction=0` and `1216` before it take out what they hold.
+
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
