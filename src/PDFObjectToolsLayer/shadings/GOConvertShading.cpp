@@ -141,7 +141,7 @@ GAObject GOWriteConvertedMesh(const GOShadingImpMesh& mesh, const GOColorSpaceRe
 }
 
 GAObject GOWriteConvertedShadingDict(const GOShadingResource& shading, const GFunction& converter) {
-  if (const GADict blend = GOConvertPlaneToBlend(shading, converter); blend.IsValid()) return blend;
+  if (const GAObject blend = GOConvertPlaneToBlend(shading, converter); blend.IsValid()) return blend;
   const GAObject function = GOConvertShadingFunction(shading, converter);
   if (!function.IsValid()) throw GAExWrongObjectType();
   GAObject copy = shading.GetObject();

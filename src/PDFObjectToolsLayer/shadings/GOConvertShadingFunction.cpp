@@ -3,11 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <limits>
+#include <numbers>
 #include <optional>
+#include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
 #include "BasicFrameworkCoreLayer/functions/GFunctionPair.h"
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "BasicFrameworkCoreLayer/functions/GShadingFunctionAdapter.h"
+#include "BasicFrameworkCoreLayer/streams/GBitStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -22,6 +28,7 @@
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/shadings/GOTracedColors.h"
+#include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 
@@ -181,27 +188,53 @@ class WayOutward {
   GPoint near_, far_;
 };
 
-// Whether the distance from the origin alone decides, as in the rings of browsers. The points lie on lines that lead
-// from there to all places of the edges, so that no ray is missed, however thin.
-bool GoesByDistance(const GFunction& function, const WayOutward& way) {
+// The same for each direction from the origin, as a part of a turn: a point in the middle of what is seen there.
+class WayAround {
+ public:
+  explicit WayAround(const GTable<double>& domain) : domain_(domain) {}
+
+  GTable<double> PointAtTurn(double turn) const {
+    const double angle = 2 * std::numbers::pi * turn, direction[] = {std::cos(angle), std::sin(angle)};
+    double first = 0, last = std::numeric_limits<double>::max();
+    for (std::int32_t k = 0; k < 2; ++k) {
+      if (std::fabs(direction[k]) < 1e-9) continue;
+      const auto [in, out] = std::minmax({domain_[2 * k] / direction[k], domain_[2 * k + 1] / direction[k]});
+      first = std::max(first, in);
+      last = std::min(last, out);
+    }
+    GTable<double> point;
+    for (std::int32_t k = 0; k < 2; ++k)
+      point.Append(std::clamp((first + last) / 2 * direction[k], domain_[2 * k], domain_[2 * k + 1]));
+    return point;
+  }
+
+ private:
+  const GTable<double>& domain_;
+};
+
+// Whether a place on a way alone decides: the distance from the origin, as in the rings of browsers, or the direction,
+// as in their charts. The points lie on lines that lead from there to all places of the edges, so that no ray is
+// missed, however thin.
+bool GoesBy(const GFunction& function, const std::function<double(double x, double y)>& placeOf,
+            const std::function<GTable<double>(double place)>& pointAt, double noise) {
   constexpr std::int32_t kPoints = 8192, kSides = 4;
   constexpr double kAlong = 0.7548776662, kOutward = 0.5698402910;  // spread the points evenly
-  const double noise = 1e-6 * way.GetMost();
-  const GTable<double> start = way.PointAtDistance(way.GetLeast());
+  const GTable<double>& domain = function.GetDomain();
+  const double start[] = {std::clamp(0.0, domain[0], domain[1]), std::clamp(0.0, domain[2], domain[3])};
   GTable<double> color, other;
   for (std::int32_t i = 0; i < kPoints; ++i) {
     const std::int32_t side = i % kSides;
     const double along = std::fmod(i * kAlong, 1), outward = std::fmod(i * kOutward, 1);
-    GTable<double> point = PointAt(function.GetDomain(), side < 2 ? side : along, side < 2 ? along : side - 2);
+    GTable<double> point = PointAt(domain, side < 2 ? side : along, side < 2 ? along : side - 2);
     for (std::int32_t k = 0; k < 2; ++k) point[k] = start[k] + outward * (point[k] - start[k]);
-    const double distance = std::hypot(point[0], point[1]);
+    const double place = placeOf(point[0], point[1]);
     function.Evaluate(point, color);
-    const auto isSameAt = [&](double place) {
-      function.Evaluate(way.PointAtDistance(place), other);
+    const auto isSameAt = [&](double near) {
+      function.Evaluate(pointAt(near), other);
       return !Differ(color, other);
     };
     // At a hard edge, rounding decides.
-    if (!isSameAt(distance) && !isSameAt(distance - noise) && !isSameAt(distance + noise)) return false;
+    if (!isSameAt(place) && !isSameAt(place - noise) && !isSameAt(place + noise)) return false;
   }
   return true;
 }
@@ -209,7 +242,7 @@ bool GoesByDistance(const GFunction& function, const WayOutward& way) {
 // How a shading of another type paints what a function of both coordinates does.
 struct SimplerGeometry {
   GOShadingType type;
-  GTable<double> coords;
+  GTable<double> coords;                                // of a mesh: how far from the origin it has to reach
   std::function<GTable<double>(double share)> pointAt;  // of the domain
 };
 
@@ -225,13 +258,83 @@ std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, co
                              return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
                            }};
   }
-  const double scale = std::hypot(matrix.a, matrix.b), noise = 1e-5 * scale;
-  const WayOutward way(domain);
-  if (std::fabs(scale - std::hypot(matrix.c, matrix.d)) > noise || !GoesByDistance(function, way)) return {};
-  const double least = way.GetLeast(), most = way.GetMost();
-  return SimplerGeometry{GOShadingType::kRadial,
-                         {matrix.e, matrix.f, scale * least, matrix.e, matrix.f, scale * most},
-                         [=](double share) { return way.PointAtDistance(least + share * (most - least)); }};
+  const double scale = std::hypot(matrix.a, matrix.b);
+  const WayOutward outward(domain);
+  const double least = outward.GetLeast(), most = outward.GetMost();
+  const auto distanceOf = [](double x, double y) { return std::hypot(x, y); };
+  const auto atDistance = [=](double distance) { return outward.PointAtDistance(distance); };
+  if (std::fabs(scale - std::hypot(matrix.c, matrix.d)) <= 1e-5 * scale &&
+      GoesBy(function, distanceOf, atDistance, 1e-6 * most)) {
+    return SimplerGeometry{GOShadingType::kRadial,
+                           {matrix.e, matrix.f, scale * least, matrix.e, matrix.f, scale * most},
+                           [=](double share) { return atDistance(least + share * (most - least)); }};
+  }
+  const auto atTurn = [around = WayAround(domain)](double turn) { return around.PointAtTurn(turn); };
+  const auto turnOf = [](double x, double y) { return std::atan2(y, x) / (2 * std::numbers::pi); };
+  if (!GoesBy(function, turnOf, atTurn, 1e-6)) return {};
+  return SimplerGeometry{GOShadingType::kFreeFormMesh, {most}, atTurn};
+}
+
+constexpr std::int32_t kFanFlagBits = 8, kFanCoordinateBits = 24, kFanColorBits = 16;
+
+// Triangles around the origin, one or more for each piece of a turn. They reach beyond the radius.
+GBuffer WriteFan(const std::vector<GOTracedPiece>& pieces, double radius, const GMatrix& matrix,
+                 const GTable<double>& decode) {
+  constexpr double kLeastSteps = 12, kStepsOfRange = 100;  // for a whole turn, for a colour that changes wholly
+  GBuffer data;
+  GMemoryOutStream target(data);
+  GBitWriter writer(target);
+  const auto write = [&](double number, std::int32_t pair, std::int32_t bits) {
+    const double low = decode[2 * pair], share = (number - low) / (decode[2 * pair + 1] - low);
+    writer.PutBits(static_cast<std::uint32_t>(std::llround(std::clamp(share, 0.0, 1.0) * GMaxSample(bits))), bits);
+  };
+  for (const GOTracedPiece& piece : pieces) {
+    double steps = kLeastSteps * (piece.end - piece.start);
+    for (std::size_t i = 0; i < piece.first.size(); ++i) {
+      const std::int32_t at = static_cast<std::int32_t>(2 * i) + 4;
+      steps =
+          std::max(steps, kStepsOfRange * std::fabs(piece.last[i] - piece.first[i]) / (decode[at + 1] - decode[at]));
+    }
+    steps = std::ceil(steps);
+    const auto writeVertex = [&](double step, double distance) {
+      const double angle = 2 * std::numbers::pi * std::lerp(piece.start, piece.end, step / steps);
+      const GPoint point = GPoint{distance * std::cos(angle), distance * std::sin(angle)}.Transform(matrix);
+      writer.PutBits(0, kFanFlagBits);
+      write(point.x, 0, kFanCoordinateBits);
+      write(point.y, 1, kFanCoordinateBits);
+      for (std::size_t i = 0; i < piece.first.size(); ++i)
+        write(std::lerp(piece.first[i], piece.last[i], step / steps), static_cast<std::int32_t>(i) + 2, kFanColorBits);
+    };
+    for (double step = 0; step < steps; ++step) {
+      writeVertex(step + 0.5, 0);
+      writeVertex(step, radius);
+      writeVertex(step + 1, radius);
+    }
+  }
+  writer.Finish();
+  return data;
+}
+
+GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double reach, GMatrix matrix,
+                   const GTable<double>& ranges) {
+  // Viewers widen triangles to whole pixels, so the narrow parts of charts come last. Rays are all of one kind.
+  constexpr double kNarrow = 0.0123;
+  std::stable_partition(pieces.begin(), pieces.end(),
+                        [](const GOTracedPiece& piece) { return piece.end - piece.start > kNarrow; });
+  const double radius = 1.05 * reach;  // the sides of a polygon of twelve corners lie further inside
+  // Where a pixel begins exactly at the origin, Chrome leaves out its row: a white line through the chart.
+  const double beside = std::min(1e-4 * radius, 0.01);
+  matrix = GMatrix::Translation(beside, beside).Then(matrix);
+  // With the origin halfway, rounding would bend the edges that are upright.
+  const GRect area = GRect{-radius, -radius, 1.01 * radius, 1.01 * radius}.Transform(matrix);
+  GTable<double> decode{area.x0, area.x1, area.y0, area.y1};
+  decode.AppendTable(ranges);
+  const GADoc doc = dict.GetDoc();
+  dict.Put("Decode"_name, GONewNumbers(doc, decode));
+  dict.Put("BitsPerFlag"_name, GANumber(doc, kFanFlagBits));
+  dict.Put("BitsPerCoordinate"_name, GANumber(doc, kFanCoordinateBits));
+  dict.Put("BitsPerComponent"_name, GANumber(doc, kFanColorBits));
+  return GAStream(doc, dict, WriteFan(pieces, radius, matrix, decode), {GAFlateFilterImp::Create()});
 }
 
 // Browsers write half-transparent stripes as two shadings of the same type, and black where the mask hides them.
@@ -298,7 +401,7 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 
-GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter) {
+GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter) {
   const GOShadingImp* imp = shading.GetImplementation();
   if (!imp || imp->GetShadingType() != GOShadingType::kFunctionBased || imp->GetFunctions().IsEmpty()) return {};
   const GADict dict = imp->GetDict();
@@ -318,21 +421,23 @@ GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& 
   const std::optional<SimplerGeometry> geometry = ranges ? FindSimplerGeometry(converted, matrix) : std::nullopt;
   if (!geometry) return {};
   const GADoc doc = dict.GetDoc();
-  const GAArray extend(doc);
-  for (std::int32_t i = 0; i < 2; ++i) extend.Append(GABool(doc, true));
-  const GADict blend = GOCopyDict(dict, kGAIndirect);
-  for (const GInternedName& key : {"Domain"_name, "Matrix"_name}) blend.Remove(key);
+  const bool isFan = geometry->type == GOShadingType::kFreeFormMesh;
+  const GADict blend = GOCopyDict(dict, isFan ? kGADirect : kGAIndirect);
+  for (const GInternedName& key : {"Domain"_name, "Matrix"_name, "Function"_name}) blend.Remove(key);
   blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(geometry->type)));
-  blend.Put("Coords"_name, GONewNumbers(doc, geometry->coords));
-  blend.Put("Extend"_name, extend);
   blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
   const auto colorAt = [&](double share, GTable<double>& color) {
     converted.Evaluate(geometry->pointAt(share), color);
   };
   // A web page may be printed as a single long one, with thin lines.
   constexpr double kLeast = 4096, kMost = 32768;
-  const double places = std::clamp(kSamplesPerPoint * MeasureLength(shading), kLeast, kMost);
-  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, static_cast<std::int32_t>(places), *ranges, doc));
+  const auto places = static_cast<std::int32_t>(std::clamp(kSamplesPerPoint * MeasureLength(shading), kLeast, kMost));
+  if (isFan) return CreateFan(blend, GOTraceColors(colorAt, places, *ranges), geometry->coords[0], matrix, *ranges);
+  const GAArray extend(doc);
+  for (std::int32_t i = 0; i < 2; ++i) extend.Append(GABool(doc, true));
+  blend.Put("Coords"_name, GONewNumbers(doc, geometry->coords));
+  blend.Put("Extend"_name, extend);
+  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, places, *ranges, doc));
   return blend;
 }
 

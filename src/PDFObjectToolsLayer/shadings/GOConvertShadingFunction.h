@@ -15,10 +15,10 @@ class GOShadingResource;
 // they need it.
 GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
 // A function-based shading whose colours change only one way becomes an axial one, and one where they go by the
-// distance from the origin a radial one, with the same entries else, but still the old colour space. Ghostscript loses
-// stripes and rings in functions of both coordinates. An empty handle for others, and where the current element has a
-// soft mask.
-GADict GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter);
+// distance from the origin a radial one, with the same entries else, but still the old colour space. Where they go by
+// the direction, as in charts, it becomes a mesh. Ghostscript loses stripes, rings and rays in functions of both
+// coordinates. An empty handle for others, and where the current element has a soft mask.
+GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter);
 // Of type 0, on the grid of GOSamplesPerInput. The converter has a Range.
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc);
 // Only the colours at both ends are converted.

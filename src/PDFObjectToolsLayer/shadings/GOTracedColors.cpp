@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <limits>
 #include <map>
 #include <span>
@@ -25,34 +24,19 @@ class ColorTrace {
     for (std::int32_t i = 1; i <= places; ++i) AddUpTo(Look(static_cast<double>(i) / places));
   }
 
-  GADict CreateFunction(const GADoc& doc) const {
-    const GAArray functions(doc);
-    GTable<double> bounds, encode;
-    std::map<std::vector<double>, GADict> pieces;
+  std::vector<GOTracedPiece> GetPieces() const {
+    std::vector<GOTracedPiece> pieces;
     for (std::size_t first = 0; first + 1 < traced_.size();) {
       if (IsEdge(first)) {
         ++first;
         continue;
       }
       const std::size_t last = FindEndOfLine(first);
-      if (!encode.IsEmpty()) bounds.Append(traced_[first].place);
-      std::vector<double> ends = GetColor(first);
-      std::ranges::copy(GetColor(last), std::back_inserter(ends));
-      const auto known = pieces.find(ends);
-      functions.Append(known != pieces.end() ? known->second
-                                             : pieces.emplace(ends, CreatePiece(doc, ends)).first->second);
-      encode.AppendTable({0, 1});
+      const double start = pieces.empty() ? 0 : pieces.back().end = traced_[first].place;
+      pieces.push_back({start, 1, GetColor(first), GetColor(last)});
       first = last;
     }
-
-    const GADict stitching(doc, kGAIndirect);
-    stitching.Put("FunctionType"_name, GANumber(doc, 3));
-    stitching.Put("Domain"_name, GONewNumbers(doc, {0, 1}));
-    stitching.Put("Range"_name, GONewNumbers(doc, ranges_));
-    stitching.Put("Functions"_name, functions);
-    stitching.Put("Bounds"_name, GONewNumbers(doc, bounds));
-    stitching.Put("Encode"_name, GONewNumbers(doc, encode));
-    return stitching;
+    return pieces;
   }
 
  private:
@@ -89,17 +73,19 @@ class ColorTrace {
   std::size_t FindEndOfLine(std::size_t first) const {
     constexpr double kTolerance = 0.0075;
     const TracedColor& start = traced_[first];
-    std::vector<double> least(start.color.size(), -std::numeric_limits<double>::infinity());
-    std::vector<double> most(start.color.size(), std::numeric_limits<double>::infinity());
+    struct Slopes {
+      double least = -std::numeric_limits<double>::infinity(), most = std::numeric_limits<double>::infinity();
+    };
+    std::vector<Slopes> slopes(start.color.size());
     std::size_t last = first;
     while (last + 1 < traced_.size() && !IsEdge(last)) {
       const TracedColor& next = traced_[last + 1];
       const double way = next.place - start.place;
       for (std::size_t i = 0; i < start.color.size(); ++i) {
         const double slope = (next.color[i] - start.color[i]) / way;
-        if (slope < least[i] || slope > most[i]) return last;
-        least[i] = std::max(least[i], slope - kTolerance / way);
-        most[i] = std::min(most[i], slope + kTolerance / way);
+        if (slope < slopes[i].least || slope > slopes[i].most) return last;
+        slopes[i] = {std::max(slopes[i].least, slope - kTolerance / way),
+                     std::min(slopes[i].most, slope + kTolerance / way)};
       }
       ++last;
     }
@@ -116,26 +102,47 @@ class ColorTrace {
     return color;
   }
 
-  static GADict CreatePiece(const GADoc& doc, const std::vector<double>& ends) {
-    const std::span<const double> all(ends);
-    const GADict piece(doc, kGAIndirect);
-    piece.Put("FunctionType"_name, GANumber(doc, 2));
-    piece.Put("Domain"_name, GONewNumbers(doc, {0, 1}));
-    piece.Put("N"_name, GANumber(doc, 1));
-    piece.Put("C0"_name, GONewNumbers(doc, all.first(all.size() / 2)));
-    piece.Put("C1"_name, GONewNumbers(doc, all.last(all.size() / 2)));
-    return piece;
-  }
-
   const GOColorAtPlace& colorAt_;
   const GTable<double>& ranges_;
   std::vector<TracedColor> traced_;
   GTable<double> color_;
 };
 
+GADict CreateFunctionOf(const GOTracedPiece& piece, const GADoc& doc) {
+  const GADict function(doc, kGAIndirect);
+  function.Put("FunctionType"_name, GANumber(doc, 2));
+  function.Put("Domain"_name, GONewNumbers(doc, {0, 1}));
+  function.Put("N"_name, GANumber(doc, 1));
+  function.Put("C0"_name, GONewNumbers(doc, std::span(piece.first)));
+  function.Put("C1"_name, GONewNumbers(doc, std::span(piece.last)));
+  return function;
+}
+
 }  // namespace
+
+std::vector<GOTracedPiece> GOTraceColors(const GOColorAtPlace& colorAt, std::int32_t places,
+                                         const GTable<double>& ranges) {
+  return ColorTrace(colorAt, places, ranges).GetPieces();
+}
 
 GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges,
                               const GADoc& doc) {
-  return ColorTrace(colorAt, places, ranges).CreateFunction(doc);
+  const GAArray functions(doc);
+  GTable<double> bounds, encode;
+  std::map<std::pair<std::vector<double>, std::vector<double>>, GADict> known;
+  for (const GOTracedPiece& piece : GOTraceColors(colorAt, places, ranges)) {
+    if (!encode.IsEmpty()) bounds.Append(piece.start);
+    const auto [at, isNew] = known.try_emplace({piece.first, piece.last});
+    if (isNew) at->second = CreateFunctionOf(piece, doc);
+    functions.Append(at->second);
+    encode.AppendTable({0, 1});
+  }
+  const GADict stitching(doc, kGAIndirect);
+  stitching.Put("FunctionType"_name, GANumber(doc, 3));
+  stitching.Put("Domain"_name, GONewNumbers(doc, {0, 1}));
+  stitching.Put("Range"_name, GONewNumbers(doc, ranges));
+  stitching.Put("Functions"_name, functions);
+  stitching.Put("Bounds"_name, GONewNumbers(doc, bounds));
+  stitching.Put("Encode"_name, GONewNumbers(doc, encode));
+  return stitching;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTable.h"
 #include "pdf-core/objects/GADoc.h"
@@ -9,8 +10,17 @@
 // Gives the colour at a place from 0 to 1.
 using GOColorAtPlace = std::function<void(double place, GTable<double>& color)>;
 
-// A new stitching function of inputs from 0 to 1 with these colours: hard edges stay where they are, and between them
-// straight pieces follow what flows. Pieces that are the same are one object. `ranges` are those of the colours.
-// What is narrower than one of `places` equal parts may be missed.
+// Between its ends, the colour goes evenly from the first to the last.
+struct GOTracedPiece {
+  double start, end;
+  std::vector<double> first, last;
+};
+
+// Pieces that meet from 0 to 1: hard edges stay where they are, and between them straight pieces follow what flows.
+// What is narrower than one of `places` equal parts may be missed. `ranges` are those of the colours.
+std::vector<GOTracedPiece> GOTraceColors(const GOColorAtPlace& colorAt, std::int32_t places,
+                                         const GTable<double>& ranges);
+
+// A new stitching function of inputs from 0 to 1 with these pieces. Those that are the same are one object.
 GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges,
                               const GADoc& doc);

@@ -83,7 +83,7 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
 }
 
 // Browsers write repeating and conic gradients so, and with them charts, whose parts may be narrow. Ghostscript shows
-// stripes and rings as axial and radial ones only.
+// stripes, rings and rays as axial ones, radial ones and meshes only.
 TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
   const std::string color = " dup truncate sub 0.5 lt {1 0 0} {1 1 0} ifelse}";
   using Type = GOShadingType;
@@ -96,8 +96,9 @@ TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
         {"{2 copy exch atan 0.5 lt {pop pop 0} {dup mul exch dup mul add sqrt 2 mul}"
          " ifelse",
          Type::kFunctionBased, 250},
-        {"{exch atan 30 div", Type::kFunctionBased, 250},
-        {"{exch atan 13 lt {0} {0.9} ifelse", Type::kFunctionBased, 250}}) {
+        {"{exch atan 29 div", Type::kFreeFormMesh, 20},
+        {"{3 add exch atan 9 div", Type::kFunctionBased, 250},
+        {"{exch atan 13 lt {0} {0.9} ifelse", Type::kFreeFormMesh, 0}}) {
     LoadShading(
         " & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[-1 1 -1 1]/Matrix[50 0 0 50 50 50]/Function 11 0 R>>"
         " & stream 11 <</FunctionType 4/Domain[-1 1 -1 1]/Range[0 1 0 1 0 1]>> " +

@@ -64,7 +64,7 @@ bool WouldBeginAnew(const GOColor& fill, GRect box, GRect extended) {
 bool WouldStayEmpty(const GOColor& fill, GRect extended) {
   const GOColorSpaceRef& space = fill.GetColorSpace();
   const auto* const pattern = space ? space->As<GOShadingColorSpace>() : nullptr;
-  if (!pattern || pattern->GetShading()->GetShadingType() > GOShadingType::kRadial) return false;
+  if (!pattern) return false;
   const GMatrix toPage = pattern->GetMatrix().Then(GOContextStack::GetDisplayMatrix());
   constexpr double kPixel = 0.75;
   extended = {extended.x0 + kPixel, extended.y0 + kPixel, extended.x1 - kPixel, extended.y1 - kPixel};
