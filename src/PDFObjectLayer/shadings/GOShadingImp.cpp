@@ -182,30 +182,33 @@ void GOShadingImp::GetEndColors(GTable<double>& first, GTable<double>& second) c
 
 GTable<bool> GOShadingImp::GetUsedComponents(bool) const { return RepeatedValue(GetComponentCount(), true); }
 
-GTable<bool> GOShadingImp::FindUsedComponents(bool withBackground) const {
-  double noInk = 0;
+std::optional<double> GOShadingImp::FindNoInk() const {
   switch (GetColorSpace()->GetFamily()) {
     case GOColorSpaceResource::kDeviceGray:
-      noInk = 1;
-      break;
+      return 1;
     case GOColorSpaceResource::kDeviceCMYK:
     case GOColorSpaceResource::kSeparation:
     case GOColorSpaceResource::kDeviceN:
-      break;
+      return 0;
     case GOColorSpaceResource::kICCBased:
-      if (GetComponentCount() == GOCMYKValue::kCount) break;
+      if (GetComponentCount() == GOCMYKValue::kCount) return 0;
       [[fallthrough]];
     default:
-      return GOShadingImp::GetUsedComponents(withBackground);
+      return {};
   }
+}
+
+GTable<bool> GOShadingImp::FindUsedComponents(bool withBackground) const {
+  const std::optional<double> noInk = FindNoInk();
+  if (!noInk) return GOShadingImp::GetUsedComponents(withBackground);
   GTable<bool> used = RepeatedValue(GetComponentCount(), false);
   for (std::int32_t i = 0; withBackground && i < std::min(used.GetCount(), GetBackground().GetCount()); ++i) {
-    used[i] = GetBackground()[i] != noInk;
+    used[i] = GetBackground()[i] != *noInk;
   }
   const Functions& functions = GetFunctions();
   for (std::int32_t i = 0; i < std::min(used.GetCount(), functions.GetCount()); ++i) {
     const std::span<bool> marks(&used[i], functions.GetCount() == 1 ? used.end() : &used[i] + 1);
-    VaryingOutputs(noInk, marks).MarkVaryingOutputs(*functions[i]);
+    VaryingOutputs(*noInk, marks).MarkVaryingOutputs(*functions[i]);
   }
   return used;
 }

@@ -64,6 +64,8 @@ class GOShadingImp : private GNonCopyable {
 
   // Whether a function over that domain can stand in for one over the old.
   virtual bool AcceptsDomain(const GTable<double>& domain, const GTable<double>& old) const { return domain == old; }
+  // What each component is where no ink is; none where one alone can't tell.
+  std::optional<double> FindNoInk() const;
   // GetUsedComponents where functions give all colours.
   GTable<bool> FindUsedComponents(bool withBackground) const;
   // The answers of GetColorAt where functions give the colour, and where the geometry paints nothing.

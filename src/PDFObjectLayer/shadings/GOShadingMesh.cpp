@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "pdf-core/objects/GAStream.h"
 
@@ -207,6 +208,33 @@ bool GOShadingImpMesh::GetShapeBounds(GRect& bounds) const {
   bounds = GRect{decode[0], decode[2], decode[1], decode[3]}.Normalize();
   if (bounds.IsEmpty()) bounds.AddPoint({});
   return true;
+}
+
+// All where functions or damaged data give the colours.
+GTable<bool> GOShadingImpMesh::GetUsedComponents(bool withBackground) const {
+  const GTable<bool> all = GOShadingImp::GetUsedComponents(withBackground);
+  const std::optional<double> noInk = FindNoInk();
+  if (!noInk || !GetDict().Get("Function"_name).IsNull()) return all;
+  GTable<bool> used = FindUsedComponents(withBackground);  // those of the background
+  const auto add = [&](const GTable<double>& color) {
+    for (std::int32_t i = 0; i < used.GetCount(); ++i) used[i] = used[i] || color[i] != *noInk;
+  };
+  try {
+    const GOMeshFormat format = ReadEntries();
+    const std::unique_ptr<GInStream> data = OpenData();
+    GOMeshReader reader(format, *data);
+    while (format.IsValid() && used != all) {
+      if (const GOMeshTriangle* const triangle = reader.NextTriangle()) {
+        for (const GOMeshVertex& vertex : *triangle) add(vertex.values);
+      } else if (const GOMeshPatch* const patch = reader.NextPatch()) {
+        for (const GTable<double>& color : patch->corners) add(color);
+      } else {
+        return used;
+      }
+    }
+  } catch (const GException&) {
+  }
+  return all;
 }
 
 bool GOShadingImpMesh::ValuesToColor(const GTable<double>& values, GTable<double>& color) const {

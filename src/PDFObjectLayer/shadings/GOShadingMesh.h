@@ -74,11 +74,12 @@ class GOMeshReader {
   std::size_t latticeStep_ = 0;
 };
 
-// What the four types of meshes share. Their box is that of Decode: the data are read only to find a colour.
+// What the four types of meshes share. Their box is that of Decode: the data are read only to find colours.
 class GOShadingImpMesh : public GOShadingImp {
  public:
   GOShadingType GetShadingType() const override { return type_; }
   bool GetShapeBounds(GRect& bounds) const override;
+  GTable<bool> GetUsedComponents(bool withBackground) const override;
   // Throws 1000000 when an entry is missing.
   GOMeshFormat ReadEntries() const;
   std::unique_ptr<GInStream> OpenData() const;

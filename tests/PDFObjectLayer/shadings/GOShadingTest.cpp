@@ -162,6 +162,29 @@ TEST_F(Shadings, UseOnlyTheInksThatTheirFunctionsReach) {
             "0 1\n");
 }
 
+TEST_F(Shadings, MeshesUseOnlyTheInksOfTheirColours) {
+  const std::string format =
+      " /ColorSpace /DeviceCMYK /BitsPerComponent 8 /BitsPerFlag 8 /Filter /ASCIIHexDecode /Decode [0 9 0 9 0 1 0 1 0 "
+      "1 0 1] /BitsPerCoordinate ";
+  const std::string triangle = "00 0000 00000080  00 FF00 00000000  00 00FF 00400000";
+  const struct {
+    std::string entries, data;
+    GTable<bool> used;
+  } cases[] = {
+      {"/ShadingType 4" + format + "8", triangle, {false, true, false, true}},
+      {"/ShadingType 4 /Background [0 0 1 0]" + format + "8", triangle, {false, true, true, true}},
+      {"/ShadingType 6" + format + "8", "00" + kPatchBoundary + "00000000 000000FF 0000", {false, false, false, false}},
+      {"/ShadingType 6" + format + "8",
+       "00" + kPatchBoundary + "00000000 000000FF 00000000 00000000",
+       {false, false, false, true}},
+      {"/ShadingType 4" + format + "0", triangle, {true, true, true, true}},
+  };
+  for (const auto& c : cases) {
+    const GOShading& shading = LoadShading(c.entries, c.data);
+    EXPECT_TRUE(shading.GetShadingResource()->GetImplementation()->GetUsedComponents(true) == c.used) << c.entries;
+  }
+}
+
 TEST_F(Shadings, EndColoursAreThoseAtTheEndsOfTheDomain) {
   GOShading& shading = LoadShading(
       "/ShadingType 3 /Coords [0 0 0 0 0 9] /Domain [2 4] /Function << /FunctionType 2 /Domain [2 4] /N 1 /C1 [0.25] "

@@ -202,8 +202,8 @@ void GetShadingPlates(const GOShadingResource& shading, GOPlateNames& plates, bo
   if (!imp) return;
   const GOColorSpaceRef space = shading.GetColorSpace();
   const GOPlateNames names = PlatesOfSpace(*space);
-  if (allComponents || !HasPlateForEachComponent(*space) || imp->GetDomain().IsEmpty() ||
-      imp->GetFunctions().IsEmpty()) {
+  const bool isMesh = imp->GetShadingType() >= GOShadingType::kFreeFormMesh;
+  if (allComponents || !HasPlateForEachComponent(*space) || (!isMesh && imp->GetFunctions().IsEmpty())) {
     return AddPlates(plates, names, appendAll);
   }
   const GTable<bool> used = imp->GetUsedComponents(asPattern);
