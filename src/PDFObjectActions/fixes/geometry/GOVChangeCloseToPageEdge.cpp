@@ -68,7 +68,17 @@ bool WouldStayEmpty(const GOColor& fill, GRect extended) {
   const GMatrix toPage = pattern->GetMatrix().Then(GOContextStack::GetDisplayMatrix());
   constexpr double kPixel = 0.75;
   extended = {extended.x0 + kPixel, extended.y0 + kPixel, extended.x1 - kPixel, extended.y1 - kPixel};
-  return !GOVBoxTests::IsInside(extended.Transform(toPage.GetInverse()), pattern->GetShading()->GetBBox());
+  const GMatrix toPattern = toPage.GetInverse();
+  const GOShadingResource& shading = *pattern->GetShading();
+  if (!GOVBoxTests::IsInside(GRect(extended).Transform(toPattern), shading.GetBBox())) return true;
+  // Scribus gives all meshes the same wide box.
+  const auto isPainted = [&](double x, double y) {
+    GTable<double> color;
+    return shading.GetColorAt(GPoint{x, y}.Transform(toPattern), color, false);
+  };
+  return shading.GetShadingType() >= GOShadingType::kFreeFormMesh &&
+         !(isPainted(extended.x0, extended.y0) && isPainted(extended.x1, extended.y0) &&
+           isPainted(extended.x0, extended.y1) && isPainted(extended.x1, extended.y1));
 }
 
 // Whether all that the mask draws goes on in the box, as a gradient without end does. A picture ends somewhere.
