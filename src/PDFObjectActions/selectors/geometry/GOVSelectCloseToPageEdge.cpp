@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -161,7 +162,8 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element));
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element)) &&
+         !GOVIsBlankText(element);
 }
 
 // A gap of a dash must not decide.

@@ -5,6 +5,8 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -41,7 +43,9 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   return false;
 }
 
+// A field that holds blanks is there to be filled in.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
+  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && GOVIsBlankText(element)) return false;
   if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);
   return false;
 }

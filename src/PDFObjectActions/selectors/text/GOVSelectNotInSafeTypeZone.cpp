@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 
@@ -42,7 +43,7 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
 bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
   if ((zone_.isForTextOnly && !element.IsKind(GOObjectKind::kText)) || !PrepareRegions()) return false;
   return !(regions_->hasZone && regions_->insideZone.SelectElement(element)) &&
-         regions_->meetsBox.SelectElement(element);
+         regions_->meetsBox.SelectElement(element) && !GOVIsBlankText(element);
 }
 
 bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {

@@ -1,0 +1,19 @@
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
+
+#include <optional>
+#include <string>
+
+#include "BasicFrameworkCoreLayer/core/GString.h"
+#include "PDFObjectLayer/elements/GOText.h"
+
+bool GOVIsBlankText(const GOElement& element) {
+  constexpr const char* kBlankAndNoBreakSpace = " \u00A0";
+  constexpr double kNoise = 0.0001;
+  const auto* const text = dynamic_cast<const GOText*>(&element);
+  GString characters;
+  if (!text || !text->GetUnicodeText(characters)) return false;
+  const std::string utf8 = characters.ToUTF8();
+  if (utf8.empty() || utf8.find_first_not_of(kBlankAndNoBreakSpace) != std::string::npos) return false;
+  const std::optional<GQuad> drawn = text->GetExtentQuad();
+  return drawn && drawn->GetBounds().GetWidth() < kNoise && drawn->GetBounds().GetHeight() < kNoise;
+}
