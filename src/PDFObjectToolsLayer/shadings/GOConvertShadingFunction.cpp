@@ -1,6 +1,7 @@
 #include "PDFObjectToolsLayer/shadings/GOConvertShadingFunction.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <functional>
 #include <limits>
@@ -43,6 +44,39 @@ class ConvertedPart final : public GFunctionPair {
 
  private:
   const GTable<double>& domain_;
+};
+
+// The same for a plane behind a mask. Browsers paint black where the mask hides half-transparent stripes and rings;
+// between two samples it would mix with them, and light lines turn black. So they reach a step further here.
+class ConvertedUpToGaps final : public GFunctionPair {
+ public:
+  ConvertedUpToGaps(const GFunction& function, const GFunction& converter, const GTable<double>& domain,
+                    const GTable<std::int32_t>& grid)
+      : GFunctionPair(function, converter), domain_(domain) {
+    for (std::int32_t k = 0; k < 2; ++k) step_[k] = (domain[2 * k + 1] - domain[2 * k]) / (grid[k] - 1);
+  }
+  const GTable<double>& GetDomain() const override { return domain_; }
+
+  void Evaluate(const GTable<double>& in, GTable<double>& out) const override {
+    GTable<double> color;
+    GetFirst().Evaluate(in, color);
+    // More than a step, since rounding decides at the edge of the mask; less than one for thin lines.
+    for (const double reach : {1.25, -1.25, 0.4, -0.4}) {
+      for (const double side : {1, -1}) {
+        if (!IsBlack(color)) break;
+        GetFirst().Evaluate({in[0] + reach * step_[0], in[1] + side * reach * step_[1]}, color);
+      }
+    }
+    GetSecond().Evaluate(color, out);
+  }
+
+ private:
+  static bool IsBlack(const GTable<double>& color) {
+    return std::ranges::all_of(color, [](double value) { return value == 0; });
+  }
+
+  const GTable<double>& domain_;
+  std::array<double, 2> step_;
 };
 
 // Over the whole domain, samples could lie wide apart where the colours are: TeX gives pieces for inputs from 0 to 1 a
@@ -149,9 +183,11 @@ std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) 
 
 // Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
 GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFunction& function) {
-  constexpr std::int32_t kStripes = 2048;
-  if (IsIdle(function, 1)) return {kStripes, 2};
-  if (IsIdle(function, 0)) return {2, kStripes};
+  // A long page may have thin lines, whose edges must not blur.
+  constexpr double kStripesPerPoint = 8, kLeast = 2048, kMost = 65536;
+  const auto stripes = static_cast<std::int32_t>(std::clamp(kStripesPerPoint * MeasureLength(shading), kLeast, kMost));
+  if (IsIdle(function, 1)) return {stripes, 2};
+  if (IsIdle(function, 0)) return {2, stripes};
   const std::int32_t coarse = GOSamplesPerInput(2), fine = FineSamples(shading, coarse);
   const GSampledFunction samples(function, coarse);
   GTable<double> exact, sampled;
@@ -397,7 +433,10 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   const GTable<double> domain = imp->GetDomain();
   if (domain.GetCount() != 4) return GOSampleConvertedFunction(*function, converter, doc);
   const ConvertedPart converted(*function, converter, domain);
-  const GSampledFunction samples(converted, GridOfPlane(shading, converted));
+  const GTable<std::int32_t> grid = GridOfPlane(shading, converted);
+  const GSampledFunction samples = IsCurrentElementMasked()
+                                       ? GSampledFunction(ConvertedUpToGaps(*function, converter, domain, grid), grid)
+                                       : GSampledFunction(converted, grid);
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -115,6 +116,30 @@ TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
       }
     }
     EXPECT_LE(changed, most) << pattern;
+  }
+}
+
+// Behind a mask, browsers have black between light lines and rays.
+TEST_F(GOConvertShadingTest, BlackBehindAMaskStaysOutOfLightLines) {
+  for (const std::string pattern : {"{pop 18 div dup truncate sub 18 mul 17.25 ge", "{sub abs 1.5 lt"}) {
+    Load(
+        "/G gs /S sh & page /MediaBox[0 0 600 600] & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
+        " & stream 20 <</Subtype/Form/BBox[0 0 600 600]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 600 600 re f"
+        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[0 600 0 600]/Function 11 0 R>>"
+        " & stream 11 <</FunctionType 4/Domain[0 600 0 600]/Range[0 1 0 1 0 1]>> " +
+        pattern + " {.9 .9 .9} {0 0 0} ifelse}");
+    const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
+    const GOShadingRef before = At<GOShading>(0).GetShadingResource(), after = Convert(GOSharedDeviceGraySpace());
+    std::int32_t light = 0;
+    for (double x = 0.01; x < 600; x += 0.15) {
+      GTable<double> rgb, gray;
+      before->GetColorAt({x, 300.1}, rgb, false);
+      after->GetColorAt({x, 300.1}, gray, false);
+      if (rgb[0] == 0) continue;
+      ++light;
+      EXPECT_NEAR(gray[0], 0.9, 0.01) << pattern << x;
+    }
+    EXPECT_GT(light, 10) << pattern;
   }
 }
 
