@@ -8,10 +8,12 @@
 
 namespace {
 
-// The namespace of its version key stands in the metadata, which PDF/A files keep readable for plain searches.
+// Of the first or the second part: later ones may hold files of any kind. Their metadata say so, which PDF/A files keep
+// readable for plain searches.
 bool SaysItIsPDFA(const GAStream& file) {
   constexpr std::int32_t kBlock = 1 << 16;
-  constexpr std::string_view kSignature = "%PDF-", kVersionKey = "http://www.aiim.org/pdfa/ns/id/";
+  constexpr std::size_t kLongestValue = 16;
+  constexpr std::string_view kSignature = "%PDF-", kPart = "pdfaid:part";
   const std::unique_ptr<GInStream> data = file.GetInStream(/*decoded=*/true);
   std::string text;
   for (bool isFirst = true;; isFirst = false) {
@@ -19,8 +21,11 @@ bool SaysItIsPDFA(const GAStream& file) {
     if (ReadFully(*data, block, kBlock) <= 0) return false;
     text += block.View();
     if (isFirst && text.find(kSignature) == std::string::npos) return false;
-    if (text.find(kVersionKey) != std::string::npos) return true;
-    text.erase(0, text.size() - std::min(text.size(), kVersionKey.size()));
+    for (std::size_t at = 0; (at = text.find(kPart, at)) != std::string::npos;) {
+      at = text.find_first_not_of(" \t\r\n=>\"'", at + kPart.size());
+      if (at != std::string::npos && (text[at] == '1' || text[at] == '2')) return true;
+    }
+    text.erase(0, text.size() - std::min(text.size(), kPart.size() + kLongestValue));
   }
 }
 

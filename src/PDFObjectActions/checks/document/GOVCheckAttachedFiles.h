@@ -2,7 +2,8 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
-// Reports attached files that don't say of themselves that they are PDF/A. Only the checks of that standard have it.
+// Reports attached files that don't say of themselves that they are PDF/A-1 or PDF/A-2. Only the checks of PDF/A-2 have
+// it.
 class GOVCheckAttachedFiles final : public GOVClass<GOVCheckAttachedFiles, GOVDefaultCheck>,
                                     public GOPDFXSupport::GOPartialPDFXCheck {
  public:
