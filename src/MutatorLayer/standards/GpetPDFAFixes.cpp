@@ -8,6 +8,7 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAppearances.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/document/GOVChangeEmptyFileList.h"
+#include "PDFObjectActions/fixes/document/GOVChangeFileSpecKeys.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveActions.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveExternalStreams.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveJavascript.h"
@@ -154,7 +155,11 @@ class PDFAFixes {
     GpetFixInside<GOVChangeRemoveOPI>(list_);
     list_.All();
     list_.Fix<GOVChangeRemoveExternalStreams>();
-    if (IsFirstPart()) list_.Fix<GOVChangeEmptyFileList>();
+    if (IsFirstPart()) {
+      list_.Fix<GOVChangeEmptyFileList>();
+    } else {
+      list_.Fix<GOVChangeFileSpecKeys>();
+    }
   }
 
   void AppendCompression() {

@@ -48,3 +48,15 @@ void GAVCheckFileSpecKeys::VisitDict(const GADict& dict) {
     if (!dict.Contains(key)) missingKeys_.AddUnique(key.GetText());
   }
 }
+
+void GAVCompleteFileSpecs::VisitDict(const GADict& dict) {
+  if (!GAVCheckFileSpecs::IsFileSpec(dict) || IsURL(dict)) return;
+  const auto complete = [&](const GInternedName& key, const GInternedName& other) {
+    GString name;
+    if (dict.Contains(key) || !GADictGetText(dict, other, name)) return;
+    GADictSetText(dict, key, name);
+    hasChanged_ = true;
+  };
+  complete("F"_name, "UF"_name);
+  complete("UF"_name, "F"_name);
+}

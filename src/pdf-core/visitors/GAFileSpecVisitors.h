@@ -53,3 +53,13 @@ class GAVCheckFileSpecKeys final : public GAVisitor {
  private:
   GTable<GBuffer>& missingKeys_;
 };
+
+// Gives file specifications that are no URLs the one of "F" and "UF" that they lack, from the other.
+class GAVCompleteFileSpecs final : public GAVisitor {
+ public:
+  bool HasChanged() const { return hasChanged_; }
+  void VisitDict(const GADict& dict) override;
+
+ private:
+  bool hasChanged_ = false;
+};
