@@ -210,8 +210,19 @@ bool GOShadingImpMesh::GetShapeBounds(GRect& bounds) const {
   return true;
 }
 
-// All where functions or damaged data give the colours.
+void GOShadingImpMesh::ForgetEntries() {
+  GOShadingImp::ForgetEntries();
+  used_ = {};
+}
+
 GTable<bool> GOShadingImpMesh::GetUsedComponents(bool withBackground) const {
+  std::optional<GTable<bool>>& used = used_[withBackground ? 1 : 0];
+  if (!used) used = ReadUsedComponents(withBackground);
+  return *used;
+}
+
+// All where functions or damaged data give the colours.
+GTable<bool> GOShadingImpMesh::ReadUsedComponents(bool withBackground) const {
   const GTable<bool> all = GOShadingImp::GetUsedComponents(withBackground);
   const std::optional<double> noInk = FindNoInk();
   if (!noInk || !GetDict().Get("Function"_name).IsNull()) return all;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
@@ -78,6 +79,7 @@ class GOMeshReader {
 class GOShadingImpMesh : public GOShadingImp {
  public:
   GOShadingType GetShadingType() const override { return type_; }
+  void ForgetEntries() override;
   bool GetShapeBounds(GRect& bounds) const override;
   GTable<bool> GetUsedComponents(bool withBackground) const override;
   // Throws 1000000 when an entry is missing.
@@ -91,7 +93,11 @@ class GOShadingImpMesh : public GOShadingImp {
   bool GetTriangleColorAt(const GPoint& point, GTable<double>& color, bool forceExtend) const;
 
  private:
+  GTable<bool> ReadUsedComponents(bool withBackground) const;
+
   GOShadingType type_;
+  // Thousands of objects may share a large mesh, and each asks. With a background, the second counts.
+  mutable std::array<std::optional<GTable<bool>>, 2> used_;
 };
 
 // Triangles that may share an edge with the one before.

@@ -183,6 +183,16 @@ TEST_F(Shadings, MeshesUseOnlyTheInksOfTheirColours) {
     const GOShading& shading = LoadShading(c.entries, c.data);
     EXPECT_TRUE(shading.GetShadingResource()->GetImplementation()->GetUsedComponents(true) == c.used) << c.entries;
   }
+
+  GOShading& white = LoadShading(
+      "/ShadingType 4 /BitsPerComponent 8 /BitsPerFlag 8 /BitsPerCoordinate 8 /Filter /ASCIIHexDecode /Decode [0 9 0 9 "
+      "0 1]",
+      "00 0000 FF  00 FF00 FF  00 00FF FF",
+      "11 0 obj [/Separation /Gold /DeviceGray << /FunctionType 2 /Domain [0 1] /N 1 >>] endobj");
+  GOShadingResource& resource = *white.GetShadingResource();
+  EXPECT_FALSE(resource.GetImplementation()->GetUsedComponents(false)[0]);
+  ASSERT_TRUE(resource.SetColorSpace(GOObjectFactory::GetInstance()->CreateColorSpace(Doc().GetObject(11))));
+  EXPECT_TRUE(resource.GetImplementation()->GetUsedComponents(false)[0]);
 }
 
 TEST_F(Shadings, EndColoursAreThoseAtTheEndsOfTheDomain) {
