@@ -683,121 +683,141 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
   }
 }
 
+// Whether it is one of several words with blanks between them.
+bool IsAmong(std::string_view words, const std::string& word) {
+  return !word.empty() && (' ' + std::string(words) + ' ').find(' ' + word + ' ') != std::string::npos;
+}
+
 // Without their switch these parameters do nothing: the action would take all pages, inks or layers, or do what its
 // other parameters say by default.
 void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
-  // One for each box, with the same rows.
-  static constexpr std::int32_t kFirstBoxChange = 1044, kLastBoxChange = 1048;
-  static constexpr std::int32_t kFirstBoxCheck = 1192, kLastBoxCheck = 1201;
+  // A row is for every action that has the parameter and the switch, unless it names one.
   static constexpr struct {
-    std::int32_t action;
-    std::array<std::string_view, 4> parameters;
-    std::string_view needed, value;
-    std::string_view other = "";  // that does as well, or "*" for all that are given
+    std::string_view parameters;      // "Name=value" is for that value, "_End" for all that end so
+    std::string_view needed, values;  // that would do; with "*" any does that is given
+    std::int32_t action = 0;
   } kRows[] = {
-      {1043, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
-      {kFirstBoxChange, {"PageBoxToType"}, "Type", "3", "*"},
-      {kFirstBoxChange, {"LeftAround", "RightAround", "TopAround", "BottomAround"}, "Type", "4"},
-      {kFirstBoxChange, {"LeftResize", "RightResize", "TopResize", "BottomResize"}, "Type", "2"},
-      {1124, {"Angle"}, "AllowRotation", "true"},
-      {kFirstBoxCheck,
-       {"PageBoxRectLeft", "PageBoxRectRight", "PageBoxRectTop", "PageBoxRectBottom"},
-       "CheckSize",
-       "false"},
-      {kFirstBoxCheck, {"PageBoxSizeWidth", "PageBoxSizeHeight"}, "CheckSize", "true"},
-      {1229, {"ColorantName"}, "SelectAllSpotColors", "false"},
-      {1229, {"SelectAllSpotColors"}, "ColorSpaceType", "32"},
-      {1231, {"PageRange"}, "SpecialPageType", "4"},
-      {1231, {"Even", "Odd"}, "SpecialPageType", "3", "4"},
-      {1231, {"Compare", "NumOfPages", "NumOfPagesMultiple"}, "SpecialPageType", "5"},
-      {2003, {"RelativeTo"}, "MoveAbsolute", "false"},
-      {2004, {"Area"}, "Use", "3"},
-      {2004, {"Rect"}, "Use", "2"},
-      {2006, {"ColorName"}, "SelectAll", "false"},
-      {2009, {"FillColor"}, "State", "2", "4"},
-      {2009, {"StrokeColor"}, "State", "3", "4"},
-      {2011, {"FillColor"}, "HasFillColor", "true"},
-      {2011, {"FillColor"}, "State", "2", "4"},
-      {2011, {"StrokeColor", "State"}, "HasStrokeColor", "true"},
-      {2011, {"StrokeColor"}, "State", "3", "4"},
-      {2043, {"Odd"}, "PageType", "2"},
-      {2043, {"Even"}, "PageType", "3"},
-      {2048, {"NewValue"}, "Remove", "false", "*"},
-      {2052, {"Threshold"}, "ThresholdEnabled", "true"},
-      {2058, {"Text", "Font", "FontSize"}, "Object", "4"},
-      {2058, {"FillColor"}, "HasFillColor", "true"},
-      {2058, {"StrokeColor"}, "HasStrokeColor", "true"},
-      {2058, {"FromX", "FromY", "ToX", "ToY"}, "Object", "1"},
-      {2058, {"Width", "Height"}, "Object", "2", "3"},
-      {2095, {"SourceDeviceGray", "SourceDeviceRGB", "SourceDeviceCMYK", "SourceLab"}, "CMMMode", "1"},
-      {2095, {"TargetDeviceGray", "TargetDeviceRGB", "TargetDeviceCMYK", "TargetLab"}, "CMMMode", "1"},
-      {2095, {"_Images"}, "AllObjectsSame", "false"},
-      {2095, {"AllObjectsSame"}, "CMMMode_Images", "1", "*"},
-      {3004, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-      {3114, {"AfterPagesRange"}, "AfterPages", "true"},
-      {3114, {"BeforePagesRange"}, "BeforePages", "true"},
-      {3114, {"ExactNumber"}, "HasStopCondition", "false"},
-      {3114, {"NumOfPages", "CompareOperator"}, "HasStopCondition", "true"},
-      {3114, {"SourceFile"}, "InsertFromDocument", "true"},
-      {3114, {"SourceFilePageRange"}, "SourceFileAllPages", "false"},
-      {3124, {"Blending"}, "ChangeBlending", "true"},
-      {3124, {"AIS"}, "ChangeAIS", "true"},
-      {3124, {"TextKnockout"}, "ChangeTextKnockout", "true"},
-      {3133, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-      {3143, {"CheckFill", "CheckStroke", "CheckSpotColor"}, "RadioAll", "false"},
-      {3159, {"SpecialSpot"}, "ExcludeSpecial", "true"},
-      {3169, {"ColumnWidth", "ColumnSpacing"}, "FitToColumns", "true"},
-      {3169, {"RowHeight", "RowSpacing"}, "FitToRows", "true"},
-      {3178,
-       {"TrimBoxOffsetLeft", "TrimBoxOffsetRight", "TrimBoxOffsetTop", "TrimBoxOffsetBottom"},
-       "SetMissingTrimBox",
-       "true"},
-      {3191, {"TargetName"}, "Type", "3"},
-      {3191, {"C", "M", "Y", "K"}, "Type", "2", "3"},
-      {3231, {"ResampleThreshold"}, "ResampleThresholdEnabled", "true"},
-      {3306, {"Factor"}, "CheckFactor", "true"},
-      {4201, {"PageBox"}, "IgnoreObjectsOutsidePageBox", "true"},
-      {4220, {"PageBoxRectLeft", "PageBoxRectRight", "PageBoxRectTop", "PageBoxRectBottom"}, "CheckSize", "false"},
-      {4220, {"PageBoxSizeWidth"}, "SelectTypeWidth", "1", "*"},
-      {4220, {"PageBoxSizeHeight"}, "SelectTypeHeight", "1", "*"},
-      {4303, {"TargetPageWidthPercent", "TargetPageHeightPercent"}, "ScaleMode", "1"},
-      {4303, {"TargetPageWidth", "TargetPageheight"}, "ScaleMode", "0"},
-      {4332, {"Resolution2"}, "Comparator", "5", "4"},
-      {4362, {"LayerName"}, "RestrictToName", "true"},
-      {4366, {"LayerName"}, "RestrictToName", "true"},
-      {4366, {"InLayersPalette"}, "CheckLayersPalette", "true"},
-      {4509, {"ExtraColor"}, "DetectExtraColor", "true"},
-      {4511, {"ExtraColor"}, "DetectExtraColor", "true"},
-      {4512, {"ExtraColor"}, "DetectExtraColor", "true"},
-      {4704, {"ExtraColor"}, "DetectExtraColor", "true"},
-      {4725, {"PageBox"}, "UsePageBox", "true", "*"},
-      {4729, {"NewOriginX", "NewOriginY"}, "MoveType", "1"},
-      {4729, {"XTranslation", "YTranslation"}, "MoveType", "2"},
-      {4781, {"Resolution2"}, "Comparator", "5", "4"},
-      {4793, {"LayerName"}, "RestrictToName", "true"},
-      {4815, {"CustomMagnification"}, "Magnification", "7"}};
-  const std::int32_t id = visitor.GetVisitorID();
-  const std::int32_t action = id > kFirstBoxChange && id <= kLastBoxChange ? kFirstBoxChange
-                              : id > kFirstBoxCheck && id <= kLastBoxCheck ? kFirstBoxCheck
-                                                                           : id;
+      {"AIS", "ChangeAIS", "true"},
+      {"AbsoluteTo", "MoveAbsolute", "true"},
+      {"AfterPagesRange", "AfterPages", "true"},
+      {"AllObjectsSame", "CMMMode_Images", "1 *"},
+      {"Angle", "AllowRotation", "true"},
+      {"Area AreaAnchor Offset ReferenceBox ReferenceBoxAnchor", "Use", "3"},
+      {"BeforePagesRange", "BeforePages", "true"},
+      {"Blending", "ChangeBlending", "true"},
+      {"Box", "PageBox", "-1"},
+      {"BoxOffsetX BoxOffsetY HasFillColor", "Object", "2 3 4"},
+      {"C M Y K", "Type", "2 3"},
+      {"CheckEqual Factor", "CheckFactor", "true"},
+      {"CheckFill CheckStroke CheckSpotColor", "RadioAll", "false"},
+      {"ColorName", "SelectAll", "false"},
+      {"ColorSpaceType", "CheckType", "1"},
+      {"ColorantName", "SelectAllSpotColors", "false"},
+      {"ColumnWidth ColumnSpacing", "FitToColumns", "true"},
+      {"Compare NumOfPages NumOfPagesMultiple", "SpecialPageType", "5", 1231},
+      {"CompareOperation PageBox2 Points", "CheckOption", "317"},
+      {"CompareOperation PageBox2 Points", "SelectOption", "669"},
+      {"CompareString", "Operation", "1 2 4 5", 3100},
+      {"Coordinates_Param1", "Coordinates_Rule", "0 1 *"},
+      {"CustomMagnification", "Magnification", "7"},
+      {"DashPhase", "DashArray", "3,3 *"},
+      {"Even", "PageType", "3", 2043},
+      {"Even Odd", "SpecialPageType", "3 4", 1231},
+      {"ExactNumber", "HasStopCondition", "false"},
+      {"ExtraColor", "DetectExtraColor", "true"},
+      {"FillColor", "HasFillColor", "true"},
+      {"FillColor", "State", "2 4"},
+      {"Font FontSize Text", "Object", "4"},
+      {"FontByName_Embed FontByName_Name FontByName_SubType FontByName_Type", "Mode", "0"},
+      {"FromX FromY ToX ToY", "Object", "1"},
+      {"ICCRegistration RegShowedName", "CheckICCregistration", "true"},
+      {"IgnoreDeviceNProcessColors", "ColorType", "12"},
+      {"InLayersPalette", "CheckLayersPalette", "true"},
+      {"LayerName", "RestrictToName", "true"},
+      {"LeftAround RightAround TopAround BottomAround", "Type", "4"},
+      {"LeftMargin RightMargin TopMargin BottomMargin", "OperationType", "1 2 3 4 5 6 8 9 10 11 12"},
+      {"LeftNewPageBoxRect RightNewPageBoxRect TopNewPageBoxRect BottomNewPageBoxRect", "Type", "1"},
+      {"LeftResize RightResize TopResize BottomResize", "Type", "2"},
+      {"LineWidth_Param1", "LineWidth_Rule", "0 1 *"},
+      {"MinBleedOffset MinMediaOffset WhatWithCropBox", "Purpose", "778"},
+      {"NewOriginX NewOriginY", "MoveType", "1"},
+      {"NewValue", "Remove", "false *"},
+      {"NumOfPages CompareOperator", "HasStopCondition", "true"},
+      {"NumOfPlates", "", "", 1121},
+      {"NumOfPlates", "", "", 4720},
+      {"Odd", "PageType", "2", 2043},
+      {"PDFXVersion SetMissingTrimBox", "Purpose", "779"},
+      {"PageBox", "IgnoreObjectsOutsidePageBox", "true"},
+      {"PageBox", "PageBox2", "4 *", 3122},
+      {"PageBox", "UsePageBox", "true *"},
+      {"PageBox=2 PageBox=3 PageBox=5", "Use", "0"},
+      {"PageBoxRectLeft PageBoxRectRight PageBoxRectTop PageBoxRectBottom", "CheckSize", "false"},
+      {"PageBoxRectLeft PageBoxRectRight PageBoxRectTop PageBoxRectBottom", "SelectTypeWidth", "1 *"},
+      {"PageBoxSizeHeight", "SelectTypeHeight", "1 *"},
+      {"PageBoxSizeWidth", "SelectTypeWidth", "1 *"},
+      {"PageBoxSizeWidth PageBoxSizeHeight", "CheckSize", "true"},
+      {"PageBoxToType", "Type", "3 *"},
+      {"PageRange", "SpecialPageType", "4", 1231},
+      {"PageType", "PageRange", "1- *", 2043},
+      {"ProxyPassword ProxyPortNumber ProxyServerAddress ProxyUser", "UseProxy", "true"},
+      {"Rect", "Use", "2"},
+      {"ReferenceCorner", "OperationType", "6 8 9 12"},
+      {"RegularExpression", "Operation", "1 2"},
+      {"RegularExpression", "SubString", "false"},
+      {"RelativeTo", "MoveAbsolute", "false"},
+      {"ReqEncryptionName", "ReqEncryptionType", "3"},
+      {"ResampleThreshold", "ResampleThresholdEnabled", "true"},
+      {"Resolution2", "Comparator", "5 4"},
+      {"RowHeight RowSpacing", "FitToRows", "true"},
+      {"SelectAllSpotColors", "ColorSpaceType", "32"},
+      {"Size", "FirstPageAsReference", "false"},
+      {"SourceDeviceGray SourceDeviceRGB SourceDeviceCMYK SourceLab", "CMMMode", "1"},
+      {"SourceFile", "InsertFromDocument", "true"},
+      {"SourceFilePageRange", "SourceFileAllPages", "false"},
+      {"SpecialSpot", "ExcludeSpecial", "true"},
+      {"State StrokeColor", "HasStrokeColor", "true"},
+      {"State=4", "HasFillColor", "true"},
+      {"StrokeColor", "State", "3 4"},
+      {"TargetDeviceGray TargetDeviceRGB TargetDeviceCMYK TargetLab", "CMMMode", "1"},
+      {"TargetName", "Type", "3"},
+      {"TargetPageWidth TargetPageheight", "ScaleMode", "0"},
+      {"TargetPageWidthPercent TargetPageHeightPercent", "ScaleMode", "1"},
+      {"TextKnockout", "ChangeTextKnockout", "true"},
+      {"TextSize_Param1", "TextSize_Rule", "0 1 *"},
+      {"Threshold", "ThresholdEnabled", "true"},
+      {"TransformHorizontally TransformVertically", "OperationType", "1 2 3 4 5"},
+      {"TransformX", "OperationType", "7 9 12"},
+      {"TransformY", "OperationType", "7 9"},
+      {"TrimBoxOffsetLeft TrimBoxOffsetRight TrimBoxOffsetTop TrimBoxOffsetBottom", "SetMissingTrimBox", "true"},
+      {"Width Height", "Object", "2 3"},
+      {"WindowHeight WindowWidth", "SelectWholeImage", "true"},
+      {"XTranslation YTranslation", "MoveType", "2"},
+      {"_Images", "AllObjectsSame", "false"}};
   const std::unique_ptr<GOVisitorBase> usual = CreateAction(statement[0]);
-  const auto show = [](const GOVisitorBase& shown, std::string_view key) {
-    return ShowValue(*shown.GetParameter(std::string(key)));
+  const auto show = [](const GOVisitorBase& shown, const std::string& key) {
+    return ShowValue(*shown.GetParameter(key));
   };
   for (const Word& word : std::span(statement).subspan(1)) {
-    const auto isMeant = [&](std::string_view name) {
-      return name.starts_with('_') ? word.key.ends_with(name) : !name.empty() && name == word.key;
+    if (!visitor.GetParameter(word.key)) continue;                     // a state or a stored tag
+    const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
+    if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
+    const std::string names[] = {word.key, word.key + '=' + word.value,
+                                 word.key.substr(std::min(word.key.find('_'), word.key.size()))};
+    const auto isFor = [&](std::string_view parameters) {
+      return std::ranges::any_of(names, [&](const std::string& name) { return IsAmong(parameters, name); });
     };
     for (const auto& row : kRows) {
-      if (row.action != action || std::ranges::none_of(row.parameters, isMeant)) continue;
-      const auto givenSwitch = std::ranges::find(statement, row.needed, &Word::key);
-      if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || row.other == "*")) continue;
-      const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
-      if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
-      const std::string state = show(visitor, row.needed).value_or("");
-      if (state == row.value || (!state.empty() && state == row.other)) continue;
-      const std::string orElse = row.other.empty() || row.other == "*" ? "" : " or " + std::string(row.other);
-      Fail(word, word.key + " needs " + std::string(row.needed) + '=' + std::string(row.value) + orElse);
+      if (!isFor(row.parameters) || (row.action != 0 && row.action != visitor.GetVisitorID())) continue;
+      if (row.needed.empty()) Fail(word, word.key + " does nothing in " + statement[0].value);
+      const std::string needed(row.needed);
+      if (!visitor.GetParameter(needed)) continue;
+      const auto givenSwitch = std::ranges::find(statement, needed, &Word::key);
+      if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || IsAmong(row.values, "*"))) continue;
+      if (IsAmong(row.values, show(visitor, needed).value_or(""))) continue;
+      std::istringstream values{std::string(row.values)};
+      std::vector<std::string> good;
+      for (std::string value; values >> value && value != "*";) good.push_back(value);
+      Fail(word, word.key + " needs " + needed + '=' + JoinWords(good, " or "));
     }
   }
 }

@@ -35,6 +35,13 @@ it, else it reports small black text as well.
 The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page free, and its `BottomMargin` the upper one, as
 stored lists expect.
 
+The `OperationType` of `GOVChangeTransformPage` centers the content (1), puts it into the upper left (2), upper right (3),
+lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `TransformX` and `TransformY` (7), makes it fit
+(8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
+
+The `Operation` of `GOVSelectByDocInfo` is "equals" (1), "does not equal" (2), "is empty" (3), "contains" (4) or "does not
+contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there.
+
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
 has `NumOfPages`, which most have already. One also comes behind the last page, unless `AfterLastPage=false` is there.
