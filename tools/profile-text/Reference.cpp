@@ -27,7 +27,8 @@ values that no text can give, except for ICC profiles, which are named by their 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
-select texts, line art, images and shading objects in place of all.
+select texts, line art, images and shading objects in place of all. Where a page blends in RGB, as from Inkscape and cairo,
+Ghostscript drops the other inks of varnished text and darkens fades: `"Select all"` and `3145 BlendCS=3` come first there.
 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.

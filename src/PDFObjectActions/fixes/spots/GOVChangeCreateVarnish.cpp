@@ -87,6 +87,16 @@ void DeselectVarnish(GOElement& varnish) {
   for (std::int32_t i = 0; path && path->IsSplit() && i < path->GetSubPathCount(); ++i) deselect(path->GetSubPathAt(i));
 }
 
+void PlaceVarnish(std::unique_ptr<GOElement> varnish, GOElement& element) {
+  varnish->SetBlendMode(GOBlendModeName::kNormal);
+  DeselectVarnish(*varnish);
+  varnish->SetFlags(kGOVLastAdded);
+  varnish->SetMarkedContentState(element.GetMarkedContentState());  // a gap in a tag would end it
+  GOElement& placed = *varnish;
+  GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
+  GOMarkAsArtifact(placed, GOContextStack::GetCurrentDocument()->GetGADocRefConst());
+}
+
 }  // namespace
 
 // It walks backwards, or it would meet its own objects.
@@ -205,13 +215,16 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (overprint_ && !groups_->LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
     throw GOSimpleException(kCoversBackground);
   }
-  varnish->SetBlendMode(GOBlendModeName::kNormal);
-  DeselectVarnish(*varnish);
-  varnish->SetFlags(kGOVLastAdded);
-  varnish->SetMarkedContentState(element.GetMarkedContentState());  // a gap in a tag would end it
-  GOElement& placed = *varnish;
-  GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
-  GOMarkAsArtifact(placed, GOContextStack::GetCurrentDocument()->GetGADocRefConst());
+  // Apart, since Ghostscript drops the plates beneath what is filled and stroked at once where a page blends in RGB.
+  if (GOPath* const path = GOVPaints(*varnish).GetPath(); overprint_ && path && path->IsFilled() && path->IsStroked()) {
+    path->SetStroked(false);
+    if (hasShape) {
+      std::unique_ptr<GOElement> line = MakeCopy(element);
+      GOVPaints(*line).GetPath()->SetFillMode(kGONoFill);
+      PlaceVarnish(std::move(line), element);
+    }
+  }
+  PlaceVarnish(std::move(varnish), element);
   return Changed();
 }
 
