@@ -395,7 +395,6 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
        "commas between them"},
       {"actions A\n3191 OrigName=Gold Type=2 ToRepositoryColor=true ColorSpec=0,1,0,0",
        "line 2: ColorSpec takes a spot color, which no text can give"},
-      {"actions A\n4828 LayerName=Cut", "line 2: 4828 takes the selected layers; LayerName belongs to 4361"},
       {"actions A\n2058 Object=4 Text=a Font=None",
        "line 2: Font: \"None\" is not the name of a font that is installed and may be embedded"},
       {"actions A\n1231 PageType=2", "line 2: PageType=2 does nothing in 1231 with these parameters"},

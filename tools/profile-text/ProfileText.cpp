@@ -658,8 +658,6 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
   // Of such a color only the space counts.
   if (word.key == "ColorSpec" && !word.value.empty())
     Fail(word, "ColorSpec takes a spot color, which no text can give");
-  if (word.key == "LayerName" && visitor.GetVisitorID() == 4828 && (word.IsVariable() || !word.value.empty()))
-    Fail(word, "4828 takes the selected layers; LayerName belongs to 4361");
   if (word.IsVariable()) {
     if (!GvCanEvaluateAs(old->GetType())) Fail(word, word.key + " can't come from a variable");
     visitor.GetVariableData().Put(GInternedName(word.key.c_str()), word.GetVariable());
