@@ -275,7 +275,7 @@ bool GoesBy(const GFunction& function, const std::function<double(double x, doub
   return true;
 }
 
-// How a shading of another type paints what a function of both coordinates does.
+// How other geometry paints what a function of both coordinates does. What is axial becomes strips of a mesh.
 struct SimplerGeometry {
   GOShadingType type;
   GTable<double> coords;                                // of a mesh: how far from the origin it has to reach
@@ -311,35 +311,75 @@ std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, co
   return SimplerGeometry{GOShadingType::kFreeFormMesh, {most}, atTurn};
 }
 
-constexpr std::int32_t kFanFlagBits = 8, kFanCoordinateBits = 24, kFanColorBits = 16;
+// Writes the triangles of a mesh, vertex by vertex.
+class TriangleWriter {
+ public:
+  TriangleWriter(const GRect& area, const GTable<double>& ranges) : decode_{area.x0, area.x1, area.y0, area.y1} {
+    decode_.AppendTable(ranges);
+  }
 
-// Triangles around the origin, one or more for each piece of a turn. They reach beyond the radius.
-GBuffer WriteFan(const std::vector<GOTracedPiece>& pieces, double radius, const GMatrix& matrix,
-                 const GTable<double>& decode) {
+  // With the colour that the piece has at this share of it.
+  void Write(const GPoint& point, const GOTracedPiece& piece, double share) {
+    writer_.PutBits(0, kFlagBits);
+    WriteNumber(point.x, 0, kCoordinateBits);
+    WriteNumber(point.y, 1, kCoordinateBits);
+    for (std::size_t i = 0; i < piece.first.size(); ++i)
+      WriteNumber(std::lerp(piece.first[i], piece.last[i], share), static_cast<std::int32_t>(i) + 2, kColorBits);
+  }
+
+  GAObject CreateShading(const GADict& dict) {
+    writer_.Finish();
+    const GADoc doc = dict.GetDoc();
+    dict.Put("Decode"_name, GONewNumbers(doc, decode_));
+    dict.Put("BitsPerFlag"_name, GANumber(doc, kFlagBits));
+    dict.Put("BitsPerCoordinate"_name, GANumber(doc, kCoordinateBits));
+    dict.Put("BitsPerComponent"_name, GANumber(doc, kColorBits));
+    return GAStream(doc, dict, data_, {GAFlateFilterImp::Create()});
+  }
+
+ private:
+  static constexpr std::int32_t kFlagBits = 8, kCoordinateBits = 24, kColorBits = 16;
+
+  void WriteNumber(double number, std::int32_t pair, std::int32_t bits) {
+    const double low = decode_[2 * pair], share = (number - low) / (decode_[2 * pair + 1] - low);
+    writer_.PutBits(static_cast<std::uint32_t>(std::llround(std::clamp(share, 0.0, 1.0) * GMaxSample(bits))), bits);
+  }
+
+  GTable<double> decode_;
+  GBuffer data_;
+  GMemoryOutStream target_{data_};
+  GBitWriter writer_{target_};
+};
+
+// Viewers widen triangles to whole pixels, so the narrow parts come last. Rays are all of one kind.
+void PutNarrowLast(std::vector<GOTracedPiece>& pieces, double narrow) {
+  std::stable_partition(pieces.begin(), pieces.end(),
+                        [=](const GOTracedPiece& piece) { return piece.end - piece.start > narrow; });
+}
+
+// Triangles around the origin, one or more for each piece of a turn.
+GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double reach, GMatrix matrix,
+                   const GTable<double>& ranges) {
   constexpr double kLeastSteps = 12, kStepsOfRange = 100;  // for a whole turn, for a colour that changes wholly
-  GBuffer data;
-  GMemoryOutStream target(data);
-  GBitWriter writer(target);
-  const auto write = [&](double number, std::int32_t pair, std::int32_t bits) {
-    const double low = decode[2 * pair], share = (number - low) / (decode[2 * pair + 1] - low);
-    writer.PutBits(static_cast<std::uint32_t>(std::llround(std::clamp(share, 0.0, 1.0) * GMaxSample(bits))), bits);
-  };
+  PutNarrowLast(pieces, 0.0123);
+  const double radius = 1.05 * reach;  // the sides of a polygon of twelve corners lie further inside
+  // Where a pixel begins exactly at the origin, Chrome leaves out its row: a white line through the chart.
+  const double beside = std::min(1e-4 * radius, 0.01);
+  matrix = GMatrix::Translation(beside, beside).Then(matrix);
+  // With the origin halfway, rounding would bend the edges that are upright.
+  TriangleWriter writer(GRect{-radius, -radius, 1.01 * radius, 1.01 * radius}.Transform(matrix), ranges);
   for (const GOTracedPiece& piece : pieces) {
     double steps = kLeastSteps * (piece.end - piece.start);
     for (std::size_t i = 0; i < piece.first.size(); ++i) {
-      const std::int32_t at = static_cast<std::int32_t>(2 * i) + 4;
+      const auto at = static_cast<std::int32_t>(2 * i);
       steps =
-          std::max(steps, kStepsOfRange * std::fabs(piece.last[i] - piece.first[i]) / (decode[at + 1] - decode[at]));
+          std::max(steps, kStepsOfRange * std::fabs(piece.last[i] - piece.first[i]) / (ranges[at + 1] - ranges[at]));
     }
     steps = std::ceil(steps);
     const auto writeVertex = [&](double step, double distance) {
       const double angle = 2 * std::numbers::pi * std::lerp(piece.start, piece.end, step / steps);
-      const GPoint point = GPoint{distance * std::cos(angle), distance * std::sin(angle)}.Transform(matrix);
-      writer.PutBits(0, kFanFlagBits);
-      write(point.x, 0, kFanCoordinateBits);
-      write(point.y, 1, kFanCoordinateBits);
-      for (std::size_t i = 0; i < piece.first.size(); ++i)
-        write(std::lerp(piece.first[i], piece.last[i], step / steps), static_cast<std::int32_t>(i) + 2, kFanColorBits);
+      writer.Write(GPoint{distance * std::cos(angle), distance * std::sin(angle)}.Transform(matrix), piece,
+                   step / steps);
     };
     for (double step = 0; step < steps; ++step) {
       writeVertex(step + 0.5, 0);
@@ -347,30 +387,32 @@ GBuffer WriteFan(const std::vector<GOTracedPiece>& pieces, double radius, const 
       writeVertex(step + 1, radius);
     }
   }
-  writer.Finish();
-  return data;
+  return writer.CreateShading(dict);
 }
 
-GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double reach, GMatrix matrix,
-                   const GTable<double>& ranges) {
-  // Viewers widen triangles to whole pixels, so the narrow parts of charts come last. Rays are all of one kind.
-  constexpr double kNarrow = 0.0123;
-  std::stable_partition(pieces.begin(), pieces.end(),
-                        [](const GOTracedPiece& piece) { return piece.end - piece.start > kNarrow; });
-  const double radius = 1.05 * reach;  // the sides of a polygon of twelve corners lie further inside
-  // Where a pixel begins exactly at the origin, Chrome leaves out its row: a white line through the chart.
-  const double beside = std::min(1e-4 * radius, 0.01);
-  matrix = GMatrix::Translation(beside, beside).Then(matrix);
-  // With the origin halfway, rounding would bend the edges that are upright.
-  const GRect area = GRect{-radius, -radius, 1.01 * radius, 1.01 * radius}.Transform(matrix);
-  GTable<double> decode{area.x0, area.x1, area.y0, area.y1};
-  decode.AppendTable(ranges);
-  const GADoc doc = dict.GetDoc();
-  dict.Put("Decode"_name, GONewNumbers(doc, decode));
-  dict.Put("BitsPerFlag"_name, GANumber(doc, kFanFlagBits));
-  dict.Put("BitsPerCoordinate"_name, GANumber(doc, kFanCoordinateBits));
-  dict.Put("BitsPerComponent"_name, GANumber(doc, kFanColorBits));
-  return GAStream(doc, dict, WriteFan(pieces, radius, matrix, decode), {GAFlateFilterImp::Create()});
+// Two triangles for each piece of an axis that lies along a side of the area. Chrome and MuPDF show axial shadings in
+// 256 steps and would leave out thin lines.
+GAObject CreateStrips(const GADict& dict, std::vector<GOTracedPiece> pieces, const GTable<double>& axis,
+                      const GRect& area, const GTable<double>& ranges) {
+  double widest = 0;
+  for (const GOTracedPiece& piece : pieces) widest = std::max(widest, piece.end - piece.start);
+  PutNarrowLast(pieces, widest / 2);
+  TriangleWriter writer(area, ranges);
+  const bool isUpright = axis[0] == axis[2];
+  for (const GOTracedPiece& piece : pieces) {
+    const auto writeVertex = [&](double share, bool isBeyond) {
+      const double place = std::lerp(piece.start, piece.end, share);
+      const double x = std::lerp(axis[0], axis[2], place), y = std::lerp(axis[1], axis[3], place);
+      writer.Write(isUpright ? GPoint{isBeyond ? area.x1 : area.x0, y} : GPoint{x, isBeyond ? area.y1 : area.y0}, piece,
+                   share);
+    };
+    for (const bool isSecond : {false, true}) {
+      writeVertex(0, isSecond);
+      writeVertex(1, false);
+      writeVertex(isSecond ? 1 : 0, true);
+    }
+  }
+  return writer.CreateShading(dict);
 }
 
 // Browsers write half-transparent stripes as two shadings of the same type, and black where the mask hides them.
@@ -460,10 +502,11 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   const std::optional<SimplerGeometry> geometry = ranges ? FindSimplerGeometry(converted, matrix) : std::nullopt;
   if (!geometry) return {};
   const GADoc doc = dict.GetDoc();
-  const bool isFan = geometry->type == GOShadingType::kFreeFormMesh;
-  const GADict blend = GOCopyDict(dict, isFan ? kGADirect : kGAIndirect);
+  const bool isRadial = geometry->type == GOShadingType::kRadial;
+  const GADict blend = GOCopyDict(dict, isRadial ? kGAIndirect : kGADirect);
   for (const GInternedName& key : {"Domain"_name, "Matrix"_name, "Function"_name}) blend.Remove(key);
-  blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(geometry->type)));
+  const GOShadingType type = isRadial ? GOShadingType::kRadial : GOShadingType::kFreeFormMesh;
+  blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(type)));
   blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
   const auto colorAt = [&](double share, GTable<double>& color) {
     converted.Evaluate(geometry->pointAt(share), color);
@@ -471,7 +514,12 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   // A web page may be printed as a single long one, with thin lines.
   constexpr double kLeast = 4096, kMost = 32768;
   const auto places = static_cast<std::int32_t>(std::clamp(kSamplesPerPoint * MeasureLength(shading), kLeast, kMost));
-  if (isFan) return CreateFan(blend, GOTraceColors(colorAt, places, *ranges), geometry->coords[0], matrix, *ranges);
+  if (!isRadial) {
+    const std::vector<GOTracedPiece> pieces = GOTraceColors(colorAt, places, *ranges);
+    const GRect area = GRect{domain[0], domain[2], domain[1], domain[3]}.Transform(matrix);
+    return geometry->type == GOShadingType::kAxial ? CreateStrips(blend, pieces, geometry->coords, area, *ranges)
+                                                   : CreateFan(blend, pieces, geometry->coords[0], matrix, *ranges);
+  }
   const GAArray extend(doc);
   for (std::int32_t i = 0; i < 2; ++i) extend.Append(GABool(doc, true));
   blend.Put("Coords"_name, GONewNumbers(doc, geometry->coords));

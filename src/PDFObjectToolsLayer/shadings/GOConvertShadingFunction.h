@@ -14,10 +14,10 @@ class GOShadingResource;
 // a gradient converts its stops where the colours between them follow, everything else is sampled: planes as finely as
 // they need it.
 GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
-// A function-based shading whose colours change only one way becomes an axial one, and one where they go by the
-// distance from the origin a radial one, with the same entries else, but still the old colour space. Where they go by
-// the direction, as in charts, it becomes a mesh. Ghostscript loses stripes, rings and rays in functions of both
-// coordinates. An empty handle for others, and where the current element has a soft mask.
+// A function-based shading becomes a radial one where its colours go by the distance from the origin, and a mesh where
+// they change only one way or go by the direction, as in stripes and charts. The other entries stay, also the old
+// colour space. Ghostscript loses stripes, rings and rays in functions of both coordinates. An empty handle for others,
+// and where the current element has a soft mask.
 GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction& converter);
 // Of type 0, on the grid of GOSamplesPerInput. The converter has a Range.
 GAObject GOSampleConvertedFunction(const GFunction& function, const GFunction& converter, const GADoc& doc);

@@ -84,14 +84,14 @@ TEST_F(GOConvertShadingTest, AllTypesLookAsBeforeInGrayAndCMYK) {
 }
 
 // Browsers write repeating and conic gradients so, and with them charts, whose parts may be narrow. Ghostscript shows
-// stripes, rings and rays as axial ones, radial ones and meshes only.
+// rings as radial ones only, and stripes and rays as meshes.
 TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
   const std::string color = " dup truncate sub 0.5 lt {1 0 0} {1 1 0} ifelse}";
   using Type = GOShadingType;
   for (const auto& [pattern, type, most] :
-       {std::tuple{"{pop 2 add 8 mul", Type::kAxial, 0},
-        {"{exch pop 2 add 8 mul", Type::kAxial, 0},
-        {"{exch pop 2 add 60 mul", Type::kAxial, 0},
+       {std::tuple{"{pop 2 add 8 mul", Type::kFreeFormMesh, 0},
+        {"{exch pop 2 add 8 mul", Type::kFreeFormMesh, 0},
+        {"{exch pop 2 add 60 mul", Type::kFreeFormMesh, 0},
         {"{dup mul exch dup mul add sqrt 8 mul", Type::kRadial, 0},
         {"{dup mul exch dup mul 2 mul add sqrt 2 mul", Type::kFunctionBased, 250},
         {"{2 copy exch atan 0.5 lt {pop pop 0} {dup mul exch dup mul add sqrt 2 mul}"
