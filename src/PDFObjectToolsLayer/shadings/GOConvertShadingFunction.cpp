@@ -365,7 +365,7 @@ GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double
   const double radius = 1.05 * reach;  // the sides of a polygon of twelve corners lie further inside
   // Where a pixel begins exactly at the origin, Chrome leaves out its row: a white line through the chart.
   const double beside = std::min(1e-4 * radius, 0.01);
-  matrix = GMatrix::Translation(beside, beside).Then(matrix);
+  matrix = GMatrix::Translation(beside, 0.4 * beside).Then(matrix);  // many are turned by 45 degrees
   // With the origin halfway, rounding would bend the edges that are upright.
   TriangleWriter writer(GRect{-radius, -radius, 1.01 * radius, 1.01 * radius}.Transform(matrix), ranges);
   for (const GOTracedPiece& piece : pieces) {
