@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageLabel.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "pdf-core/objects/GAFind.h"
 

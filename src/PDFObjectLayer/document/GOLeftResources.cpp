@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GException.h"
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/graph/GAProcessing.h"

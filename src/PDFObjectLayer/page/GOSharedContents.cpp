@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
+#include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAFind.h"
 
 namespace {

@@ -1,11 +1,13 @@
 #include "PDFObjectToolsLayer/colour/GOVOutputIntentCache.h"
 
+#include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "colour/GCICCProfileCache.h"
 #include "pdf-core/objects/GAChangeCount.h"
 #include "pdf-core/objects/GAContainers.h"
 #include "pdf-core/objects/GADocMessages.h"
+#include "pdf-core/objects/GAStream.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "PDFObjectToolsLayer/images/GOMatte.h"
 
+#include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 

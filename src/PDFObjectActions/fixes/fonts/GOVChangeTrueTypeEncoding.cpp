@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "FontLayer/encodings/GFEncodingSimple.h"
 #include "FontLayer/encodings/GFToUnicodeWriter.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontNames.h"
+#include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
 
 GOVChangeTrueTypeEncoding::GOVChangeTrueTypeEncoding()
     : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}) {}

@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
+#include "colour/GCColorManipulation.h"
 #include "colour/GCOutputConditions.h"
 #include "pdf-core/settings/GSettingsStore.h"
 

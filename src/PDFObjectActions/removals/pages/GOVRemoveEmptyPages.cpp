@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/pages/GOVSelectEmptyPageObj.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GORemovedPages.h"
 #include "ReportDatabaseLayer/version1/GODBInterpreter.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
