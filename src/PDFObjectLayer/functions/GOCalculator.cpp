@@ -33,8 +33,10 @@ static_assert(std::size(kNames) == static_cast<std::size_t>(Op::kOpen));
 
 constexpr double kHalfTurn = 180;
 
-void Require(bool condition) {
-  if (!condition) throw GOSimpleException(GOCalculator::kInvalid);
+[[noreturn, gnu::noinline]] void Fail() { throw GOSimpleException(GOCalculator::kInvalid); }
+inline void Require(bool condition) {
+  if (!condition) [[unlikely]]
+    Fail();
 }
 
 // Toward zero; what does not fit stops at the ends, and NaN is 0.
@@ -246,17 +248,19 @@ class GOCalculator::Compiler {
   std::string token_;
 };
 
+// Gradients of web pages run a program for every pixel, so the stack is an array that never shrinks.
 class GOCalculator::Machine {
  public:
-  void Run(const std::vector<Instruction>& code, GTable<double>& values, std::int32_t outputs) {
-    stack_.clear();
+  // Inlined, it would look up the thread's machine at each access.
+  [[gnu::noinline]] void Run(const std::vector<Instruction>& code, GTable<double>& values, std::int32_t outputs) {
+    count_ = 0;
     moved_ = 0;
     for (const double value : values) Push(Operand::Real(value));
     for (std::size_t at = 0; at < code.size();) {
       const Instruction& instruction = code[at++];
       if (Execute(instruction)) at = static_cast<std::size_t>(instruction.operand);
     }
-    const auto first = Topmost(outputs);
+    const Operand* const first = Topmost(outputs);
     values.SetCount(outputs);
     for (std::int32_t i = 0; i < outputs; ++i) values[i] = first[i].value;
   }
@@ -266,17 +270,20 @@ class GOCalculator::Machine {
   using Operand = calculator::Operand;
 
   void Push(Operand operand) {
-    calculator::Require(stack_.size() < kMaxStack);
-    stack_.push_back(operand);
+    if (count_ == stack_.size()) {
+      calculator::Require(count_ < kMaxStack);
+      stack_.resize(2 * count_);
+    }
+    stack_[count_++] = operand;
   }
   // The deepest of that many entries on top.
-  std::vector<Operand>::iterator Topmost(std::int64_t count) {
-    calculator::Require(count <= std::ssize(stack_));
-    return stack_.end() - count;
+  Operand* Topmost(std::int64_t count) {
+    calculator::Require(count <= static_cast<std::int64_t>(count_));
+    return stack_.data() + count_ - count;
   }
   Operand Pop() {
     const Operand top = *Topmost(1);
-    stack_.pop_back();
+    --count_;
     return top;
   }
   void CountMoves(std::int64_t count) { calculator::Require((moved_ += static_cast<std::size_t>(count)) <= kMaxSteps); }
@@ -292,13 +299,13 @@ class GOCalculator::Machine {
     const std::int64_t places = Pop().AsInteger();
     const std::int64_t count = Pop().AsInteger();
     if (count <= 0) return;
-    const auto first = Topmost(count);
+    Operand *const first = Topmost(count), *const end = first + count;
     CountMoves(count);
-    std::rotate(first, stack_.end() - (places % count + count) % count, stack_.end());
+    std::rotate(first, end - (places % count + count) % count, end);
   }
 
   // Whether it jumps.
-  bool Execute(const Instruction& instruction) {
+  [[gnu::always_inline]] bool Execute(const Instruction& instruction) {
     switch (instruction.op) {
       case Op::kJump:
         return true;
@@ -324,7 +331,7 @@ class GOCalculator::Machine {
         Push(*Topmost(1));
         break;
       case Op::kExch: {
-        const auto first = Topmost(2);
+        Operand* const first = Topmost(2);
         std::swap(first[0], first[1]);
         break;
       }
@@ -358,8 +365,10 @@ class GOCalculator::Machine {
     return false;
   }
 
-  std::vector<Operand> stack_;
-  std::size_t moved_ = 0;
+  static constexpr std::size_t kFirstSize = 64;  // doubles up to kMaxStack
+
+  std::vector<Operand> stack_ = std::vector<Operand>(kFirstSize);
+  std::size_t count_ = 0, moved_ = 0;
 };
 
 GOCalculator::GOCalculator(GInStream& text) { Compiler(text, code_).CompileProgram(); }

@@ -58,13 +58,15 @@ class ConvertedUpToGaps final : public GFunctionPair {
   const GTable<double>& GetDomain() const override { return domain_; }
 
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override {
-    GTable<double> color;
+    GTable<double> color, near{0, 0};
     GetFirst().Evaluate(in, color);
     // More than a step, since rounding decides at the edge of the mask; less than one for thin lines.
     for (const double reach : {1.25, -1.25, 0.4, -0.4}) {
       for (const double side : {1, -1}) {
         if (!IsBlack(color)) break;
-        GetFirst().Evaluate({in[0] + reach * step_[0], in[1] + side * reach * step_[1]}, color);
+        near[0] = in[0] + reach * step_[0];
+        near[1] = in[1] + side * reach * step_[1];
+        GetFirst().Evaluate(near, color);
       }
     }
     GetSecond().Evaluate(color, out);

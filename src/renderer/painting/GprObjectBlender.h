@@ -139,8 +139,10 @@ class GprObjectBlender final : public GOVDefault {
   void PaintShading(const GprScanlines& coverage, GOShadingResource& shading, const GMatrix& shadingToDevice,
                     bool paintBackground, const GprPaint& paint, GprLayer& target);
   void PaintTiling(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target);
+  // `part` of the layout's bounds is needed.
   std::shared_ptr<const GprTile> FindTile(GOTilingColorSpace& pattern, const GprCellGrid& grid,
-                                          const GprTile::Layout& layout, Inherited inherited, const GprLayerInfo& info);
+                                          const GprTile::Layout& layout, const GIntRect& part, Inherited inherited,
+                                          const GprLayerInfo& info);
 
   GprSoftMask FindSoftMask(const Inherited::SoftMask& softMask, bool alphaIsShape, const GIntRect& area);
   GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);

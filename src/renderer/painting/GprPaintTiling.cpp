@@ -33,32 +33,56 @@ std::vector<double> TileKey(const GOTilingColorSpace& pattern, const GprTile::La
   return key;
 }
 
+// Moves the place of the area by whole periods into the first one. Tells which part of that it needs: all, where it
+// reaches beyond.
+GIntRect FindPart(const GIntRect& area, const GIntRect& period, GMatrix& deviceToTile) {
+  const GRect place = area.ToRect().Transform(deviceToTile);
+  const GMatrix moved = deviceToTile.Then(GMatrix::Translation(-std::floor(place.x0 / period.x1) * period.x1,
+                                                               -std::floor(place.y0 / period.y1) * period.y1));
+  const GIntRect part = GIntRect::Enclosing(area.ToRect().Transform(moved));
+  if (!period.Contains(part)) return period;
+  deviceToTile = moved;
+  constexpr std::int32_t kNeighbours = 2;  // gradients are painted finer where those of a pixel differ
+  return GIntRect{part.x0 - kNeighbours, part.y0 - kNeighbours, part.x1 + kNeighbours, part.y1 + kNeighbours}.Intersect(
+      period);
+}
+
 }  // namespace
 
+// Browsers make each gradient a pattern as large as the page, of which one small object shows. So the first objects get
+// only their part of the picture; when several have come, the next one gets all.
 std::shared_ptr<const GprTile> GprObjectBlender::FindTile(GOTilingColorSpace& pattern, const GprCellGrid& grid,
-                                                          const GprTile::Layout& layout, Inherited inherited,
-                                                          const GprLayerInfo& info) {
+                                                          const GprTile::Layout& layout, const GIntRect& part,
+                                                          Inherited inherited, const GprLayerInfo& info) {
   constexpr std::size_t kMostTileValues = 1 << 22;
-  if (layout.bounds.GetPixelCount() * info.GetChannelCount() > std::int64_t{kMostTileValues}) return nullptr;
+  const std::int64_t allPixels = layout.bounds.GetPixelCount();
+  if (allPixels * info.GetChannelCount() > std::int64_t{kMostTileValues}) return nullptr;
   std::vector<double> key = TileKey(pattern, layout, inherited, info);
-  if (const auto found = rendering_.tiles.find(key); found != rendering_.tiles.end()) return found->second.tile;
+  constexpr std::int64_t kMostParts = 8;
+  std::int64_t paintedPixels = std::max(2 * part.GetPixelCount(), allPixels / kMostParts);
+  if (const auto found = rendering_.tiles.find(key); found != rendering_.tiles.end()) {
+    const GprRendering::KnownTile& known = found->second;
+    if (!known.tile || known.tile->GetBounds().Contains(part)) return known.tile;
+    paintedPixels += known.paintedPixels;
+  }
+  const GIntRect& bounds = paintedPixels < allPixels ? part : layout.bounds;
 
   inherited.thinnestLine *= layout.fineness;
   const std::int64_t readings = rendering_.backdropReadings;
-  GprLayer picture(layout.bounds, info.ForGroup(nullptr, false), rendering_.planes);
-  rendering_.budget.Spend(layout.bounds.GetPixelCount() * info.GetChannelCount());
-  for (GprPatternCellIterator cells(grid, layout.patternToTile, layout.bounds); cells.Next();) {
+  GprLayer picture(bounds, info.ForGroup(nullptr, false), rendering_.planes);
+  rendering_.budget.Spend(bounds.GetPixelCount() * info.GetChannelCount());
+  for (GprPatternCellIterator cells(grid, layout.patternToTile, bounds); cells.Next();) {
     const auto box = std::make_shared<GprScanlines>();
-    GprRectToScanlines(grid.box, cells.GetCellToDevice(), layout.bounds, rendering_.rasterizer, *box);
-    GprObjectBlender(rendering_, picture, box, layout.bounds, cells.GetCellToDevice(), inherited)
+    GprRectToScanlines(grid.box, cells.GetCellToDevice(), bounds, rendering_.rasterizer, *box);
+    GprObjectBlender(rendering_, picture, box, bounds, cells.GetCellToDevice(), inherited)
         .PaintContent(*pattern.ReadContent());
   }
   const auto tile = readings == rendering_.backdropReadings ? std::make_shared<const GprTile>(picture) : nullptr;
   if (rendering_.tileValues > kMostTileValues) rendering_.tiles.clear(), rendering_.tileValues = 0;
   rendering_.tileValues += key.size() + (tile ? tile->GetValueCount() : 0);
-  rendering_.tiles.emplace(std::move(key),
-                           GprRendering::KnownTile{tile, inherited.paints.ofFills ? inherited.paints.ofFills->colorState
-                                                                                  : GOConversionSettings()});
+  const GprPatternPaint* const paint = inherited.paints.ofFills;
+  rendering_.tiles.insert_or_assign(
+      std::move(key), GprRendering::KnownTile{tile, paint ? paint->colorState : GOConversionSettings(), paintedPixels});
   return tile;
 }
 
@@ -91,9 +115,10 @@ void GprObjectBlender::PaintTiling(const GprScanlines& coverage, const GprPaint&
   const GprRendering::Nesting nesting(rendering_, pattern);
   const GprPaintMode mode{paint.mode.transparency, paint.mode.blendMode};
   const std::optional<GprTile::Layout> layout = GprTile::Plan(grid, toDevice);
-  if (const auto tile = layout ? FindTile(*pattern, grid, *layout, inherited, target.GetInfo()) : nullptr) {
+  GMatrix deviceToTile = layout ? toDevice.GetInverse().Then(layout->patternToTile) : GMatrix();
+  const GIntRect part = layout ? FindPart(area, layout->bounds, deviceToTile) : GIntRect();
+  if (const auto tile = layout ? FindTile(*pattern, grid, *layout, part, inherited, target.GetInfo()) : nullptr) {
     rendering_.budget.Spend(area.GetPixelCount() * target.GetInfo().GetChannelCount());
-    const GMatrix deviceToTile = toDevice.GetInverse().Then(layout->patternToTile);
     constexpr std::int32_t kPixelsAtOnce = 1 << 13;  // so few stay in the processor's nearest cache
     const std::int32_t rowsAtOnce = std::max(kPixelsAtOnce / std::max(area.GetWidth(), 1), 1);
     for (GIntRect rows = area; rows.y0 < area.y1; rows.y0 = rows.y1) {

@@ -89,6 +89,7 @@ struct GprRendering : GNonCopyable {
   struct KnownTile {
     std::shared_ptr<const GprTile> tile;  // null for a pattern whose cells need to see what lies under them
     GOConversionSettings colorState;      // holds the functions that the key names
+    std::int64_t paintedPixels = 0;       // in all parts so far
   };
   // By all that they depend on.
   std::map<std::vector<double>, KnownTile> tiles;

@@ -58,15 +58,16 @@ std::optional<GprTile::Layout> GprTile::Plan(const GprCellGrid& grid, const GMat
 }
 
 GprTile::GprTile(GprLayer& picture)
-    : width_(picture.GetBounds().GetWidth()),
-      height_(picture.GetBounds().GetHeight()),
+    : bounds_(picture.GetBounds()),
+      width_(bounds_.GetWidth()),
+      height_(bounds_.GetHeight()),
       values_(kTileChannels + picture.GetInfo().GetChannelCount()),
       sums_(std::size_t(width_ + 1) * (height_ + 1) * values_),
       plainSides_(std::size_t(width_) * height_, 1) {
   const std::size_t channels = values_ - kTileChannels, rowSize = std::size_t(width_ + 1) * values_;
   std::vector<double> left(values_), pixels(std::size_t(width_) * values_), above(pixels.size());
   for (std::int32_t y = 0; y < height_; ++y, std::swap(pixels, above)) {
-    const GprPixelRef row = picture.Touch(0, width_, y);
+    const GprPixelRef row = picture.Touch(bounds_.x0, bounds_.x1, bounds_.y0 + y);
     std::fill(left.begin(), left.end(), 0);
     double *out = sums_.data() + (y + 1) * rowSize + values_, *pixel = pixels.data();
     for (std::int32_t x = 0; x < width_; ++x, pixel += values_) {
@@ -164,7 +165,8 @@ void GprTile::SpreadRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std:
   });
 }
 
-void GprTile::Spread(const GMatrix& m, const GprScanlines& region, GprLayer& layer) const {
+void GprTile::Spread(const GMatrix& deviceToTile, const GprScanlines& region, GprLayer& layer) const {
+  const GMatrix m = deviceToTile.Then(GMatrix::Translation(-bounds_.x0, -bounds_.y0));
   const bool isUpright = std::abs(m.b) + std::abs(m.c) < 1e-9;
   const GIntRect& bounds = layer.GetBounds();
   for (const GprScanlineRow& row : region.GetRows(bounds.y0, bounds.y1)) {

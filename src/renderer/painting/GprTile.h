@@ -13,8 +13,9 @@ class GprScanlines;
 struct GprCellGrid;
 struct GprPixelRef;
 
-// One period of a tiling pattern as a picture that is finer than the device. Each pixel of the device gets the mean of
-// the part that lies on it, so cells leave no seams and keep their ink however small they are.
+// One period of a tiling pattern as a picture that is finer than the device, or as much of it as shows. Each pixel of
+// the device gets the mean of the part that lies on it, so cells leave no seams and keep their ink however small they
+// are.
 class GprTile {
  public:
   // Its pixels, and the way there from the pattern's space.
@@ -28,6 +29,7 @@ class GprTile {
 
   explicit GprTile(GprLayer& picture);
 
+  const GIntRect& GetBounds() const { return bounds_; }
   // Repeats it over the rows of a region, in an empty layer with the channels of the picture.
   void Spread(const GMatrix& deviceToTile, const GprScanlines& region, GprLayer& layer) const;
   std::size_t GetValueCount() const { return sums_.size(); }
@@ -65,6 +67,7 @@ class GprTile {
                         const GprPixelRef& row) const;
   void SpreadRow(const GMatrix& m, std::int32_t x0, std::int32_t x1, std::int32_t y, const GprPixelRef& row) const;
 
+  const GIntRect bounds_;
   std::int32_t width_, height_;
   std::int32_t values_;                    // shape, alpha, and the channels times alpha
   std::vector<double> sums_;               // for each corner of a pixel: over all pixels above it and to its left

@@ -454,6 +454,28 @@ TEST_F(BlenderTest, PatternsLookLikeTheirCells) {
   }
 }
 
+// Small objects get only their part of a large cell's picture, until there are many.
+TEST_F(BlenderTest, PartsOfPatternsLookLikeTheWhole) {
+  const std::string rays =
+      " 0 0 1 0 k 0 0 5 7 re f /S sh & res Shading /S<</ShadingType 1/ColorSpace/DeviceCMYK/Domain[-5 5 -5 5]"
+      "/Matrix[1 0 0 1 5 5]/Function 97 0 R>> & stream 97 <</FunctionType 4/Domain[-5 5 -5 5]/Range[0 1 0 1 0 1 0 1]>>"
+      " {atan 30 div cvi 2 mod 0 0 0}";
+  for (const std::string matrix : {"2 0 0 2 0 0", "2 0 0 -2 -7 3.3", "1.2 .9 -.9 1.2 4 1", "0 1.9 1.9 0 0 0"}) {
+    const std::string pattern = " & pattern <</Matrix[" + matrix + "]>>" + rays;
+    std::string squares;
+    for (std::int32_t i = 0; i < 25; ++i)
+      squares += ' ' + std::to_string(i * 7 % 25 / 5 * 4) + ' ' + std::to_string(i * 7 % 5 * 4) + " 4 4 re f";
+    const std::string whole = Bytes(GprRenderedImageColorStream(Render("/Pattern cs /T0 scn" + kAll + pattern, 288)));
+    const std::string parts =
+        Bytes(GprRenderedImageColorStream(Render("/Pattern cs /T0 scn" + squares + pattern, 288)));
+    ASSERT_EQ(parts.size(), whole.size());
+    std::int32_t farthest = 0;
+    for (std::size_t i = 0; i < whole.size(); ++i)
+      farthest = std::max(farthest, std::abs(std::uint8_t(parts[i]) - std::uint8_t(whole[i])));
+    EXPECT_LE(farthest, 1) << matrix;
+  }
+}
+
 TEST_F(BlenderTest, PatternsAndShadings) {
   const std::string fill = "/Pattern cs /T0 scn" + kAll, checks = " 0 0 5 5 re 5 5 5 5 re f";
   const std::string gradient = "/ColorSpace/DeviceGray/Function<</FunctionType 2/Domain[0 1]/N 1>>";
