@@ -4,8 +4,11 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVPageMatrix.h"
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOInlineImage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 
@@ -32,6 +35,12 @@ bool GOVSelectSkewed::Judge(const GOContentObject& object) const {
   return GOContextStack::GetSpecialContentDepth() == 0 && GOVPageMatrix(object).IsSkewed();
 }
 
+bool GOVSelectFlipped::SelectImage(GOImage& image) { return SelectUnlessPlain(image, image); }
+bool GOVSelectFlipped::SelectInlineImage(GOInlineImage& image) { return SelectUnlessPlain(image, image); }
+bool GOVSelectFlipped::SelectUnlessPlain(const GOImageInterface& image, GOElement& element) {
+  const GOVPlainSides sides(image);
+  return !sides.isWidthPlain && !sides.isHeightPlain && SelectElement(element);
+}
 bool GOVSelectFlipped::Judge(const GOContentObject& object) const { return GOVPageMatrix(object).IsMirrored(); }
 
 const GOVRegistration<GOVSelectRotated> kRegisterSelectRotated;

@@ -40,11 +40,15 @@ class GOVSelectSkewed final : public GOVClass<GOVSelectSkewed, GOVSelectTransfor
   bool Judge(const GOContentObject& object) const override;
 };
 
-// Selects what the page shows mirrored. Many programs draw groups upside down in forms that turn them back.
+// Selects what the page shows mirrored. Many programs draw groups upside down in forms that turn them back. Images with
+// a plain side look the same in a mirror: Distiller writes the rules of PostScript files as single pixels upside down.
 class GOVSelectFlipped final : public GOVClass<GOVSelectFlipped, GOVSelectTransformed> {
  public:
   GOVSelectFlipped() : GOVClass({.id = 4208, .certify = GOVCertify::kGeometry, .barrier = GOVBarrier::kShares}) {}
+  bool SelectImage(GOImage& image) override;
+  bool SelectInlineImage(GOInlineImage& image) override;
 
  private:
+  bool SelectUnlessPlain(const GOImageInterface& image, GOElement& element);
   bool Judge(const GOContentObject& object) const override;
 };
