@@ -2,7 +2,10 @@
 
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -49,27 +52,49 @@ void GOVChangePDFX3DeviceColors::VisitDocument(GODocument& document) {
   changes_.Reset();
 }
 
-GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginPage(GOPage& page) { return AddDefaultSpaces(page); }
-GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginForm(GOForm& form) { return AddDefaultSpaces(form); }
-GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginType3Font(GOType3FontResource& font) {
-  return AddDefaultSpaces(font);
-}
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginPage(GOPage& page) { return Update(page); }
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginForm(GOForm& form) { return Update(form); }
+GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeBeginType3Font(GOType3FontResource& font) { return Update(font); }
 
 GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeColorSpace(GOColorSpaceResource& space) {
   auto* pattern = space.As<GOTilingColorSpace>();
-  return pattern ? AddDefaultSpaces(*pattern) : kUnchanged;
+  return pattern ? Update(*pattern) : kUnchanged;
 }
 
 // They take no Default spaces from the page.
 GOVEdit::Result GOVChangePDFX3DeviceColors::ChangeAnnotation(GOAnnotation& annotation) {
   if (!GOPDFXSupport::IsPDFAStandard(standard_)) return kUnchanged;
   Result result = kUnchanged;
-  for (const auto& appearance : annotation.LoadAppearances()) result |= AddDefaultSpaces(*appearance);
+  for (const auto& appearance : annotation.LoadAppearances()) result |= Update(*appearance);
   return result;
 }
 
-GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
+GOVEdit::Result GOVChangePDFX3DeviceColors::Update(GOContainer& container) {
   if (output_ == GOPDFXSupport::kNoOutput || output_ == GOPDFXSupport::kUndeterminedOutput) return kUnchanged;
+  const bool isAdded = AddDefaultSpaces(container), isNamed = NameDefaultSpaceInGroup(container);
+  return Changed(isAdded || isNamed);
+}
+
+// Validators of PDF/A-2 judge the blending space of a group by itself, without the Default space that stands for it.
+bool GOVChangePDFX3DeviceColors::NameDefaultSpaceInGroup(GOContainer& container) {
+  auto* const group = dynamic_cast<GOTransparencyGroup*>(&container);
+  if (!group || !group->HasTransparencyGroup()) return false;
+  if (!GOPDFXSupport::IsPDFAStandard(standard_) || standard_ == GOPDFXSupport::kPDFA1) return false;
+  GOColorSpaceRef space = group->GetGroupColorSpaceOverride();
+  if (const auto* form = dynamic_cast<const GOForm*>(&container); form && GOVGetMaskOfGroup(*form)) {
+    const GOColorSpaceRef named = group->GetGroupColorSpace();
+    if (named && named->IsDevice()) space = GOFindDefaultSpace(container, named);
+  }
+  if (!space || space->GetFamily() != GOColorSpaceResource::kICCBased) return false;
+  const std::int32_t components = space->GetComponentCount();
+  const bool isForOutput = components == GORGBValue::kCount    ? output_ == GOPDFXSupport::kRGBOutput
+                           : components == GOCMYKValue::kCount ? output_ == GOPDFXSupport::kCMYKOutput
+                                                               : true;  // PDF/A has gray beside every output intent
+  if (!isForOutput) group->SetGroupColorSpace(space);
+  return !isForOutput;
+}
+
+bool GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
   const GOPDFXSupport::UsedColorFamilies used = GOPDFXSupport::GetUsedColorFamilies(
       container, {.everyLevel = false,
                   .groupSpaces = true,
@@ -83,10 +108,10 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& contai
   const GOColorSpaceRef gray = choose(used.gray && forbidsGray, gray_, kGray);
   const GOColorSpaceRef rgb = choose(used.rgb && output_ != GOPDFXSupport::kRGBOutput, rgb_, kRGB);
   const GOColorSpaceRef cmyk = choose(used.cmyk && output_ != GOPDFXSupport::kCMYKOutput, cmyk_, kCMYK);
-  if (!gray && !rgb && !cmyk) return kUnchanged;
+  if (!gray && !rgb && !cmyk) return false;
   std::shared_ptr<GOVChangeDefaultColors>& change = (*changes_)[{gray.Get(), rgb.Get(), cmyk.Get()}];
   if (!change) change = std::make_shared<GOVChangeDefaultColors>(gray, rgb, cmyk);
-  return Changed(change->UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) == kChanged);
+  return change->UpdateContainer(container, GOVChangeDefaultColors::kLeaveOthers) == kChanged;
 }
 
 const GOVRegistration<GOVChangePDFX3DeviceColors> kRegisterChangePDFX3DeviceColors;
