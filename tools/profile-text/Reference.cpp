@@ -120,6 +120,9 @@ library's folder `ICC`. Some parameters need a switch beside them, as `LeftMargi
 which ones change nothing, and which items can find nothing. The item of a standard has its default fixes, unless `fix`
 lines follow it: then it has just those, each with its name and parameters. Items run in an order of their own, all fixes
 before all checks.
+
+Among the methods of `ImagesResolution`, only `subsampling` keeps the tones of one-bit pictures that are dithered: with the
+others, light tones turn white and dark ones black.
 )";
 
 std::string Row(std::vector<std::string> cells) {
