@@ -686,23 +686,29 @@ bool IsAmong(std::string_view words, const std::string& word) {
   return !word.empty() && (' ' + std::string(words) + ' ').find(' ' + word + ' ') != std::string::npos;
 }
 
-// Without their switch these parameters do nothing: the action would take all pages, inks or layers, or do what its
-// other parameters say by default.
+// Without their switch these parameters do nothing, or the action would do more than is asked for: take all pages, inks
+// or layers, or what its other parameters say by default.
 void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
   // A row is for every action that has the parameter and the switch, unless it names one.
   static constexpr struct {
-    std::string_view parameters;      // "Name=value" is for that value, "_End" for all that end so
+    std::string_view parameters;      // "Name=value" is for that value, the usual one too; "_End" for all that end so
     std::string_view needed, values;  // that would do; with "*" any does that is given
     std::int32_t action = 0;
   } kRows[] = {
       {"AIS", "ChangeAIS", "true"},
       {"AbsoluteTo", "MoveAbsolute", "true"},
+      {"ActionType_GoTo=true ActionType_JavaScript=true ActionType_Launch=true ActionType_SubmitForm=true",
+       "ActionType_URI", "false *"},
+      {"ActionType_JavaScript=true ActionType_Launch=true ActionType_SubmitForm=true ActionType_URI=true",
+       "ActionType_GoTo", "false *"},
       {"AfterPagesRange", "AfterPages", "true"},
       {"AllObjectsSame", "CMMMode_Images", "1 *"},
       {"Angle", "AllowRotation", "true"},
       {"Area AreaAnchor Offset ReferenceBox ReferenceBoxAnchor", "Use", "3"},
       {"BeforePagesRange", "BeforePages", "true"},
       {"Blending", "ChangeBlending", "true"},
+      {"Blending", "ChangeAlphaFill", "false *"},
+      {"Blending", "ChangeAlphaStroke", "false *"},
       {"Box", "PageBox", "-1"},
       {"BoxOffsetX BoxOffsetY HasFillColor", "Object", "2 3 4"},
       {"C M Y K", "Type", "2 3"},
@@ -725,11 +731,14 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"ExtraColor", "DetectExtraColor", "true"},
       {"FillColor", "HasFillColor", "true"},
       {"FillColor", "State", "2 4"},
+      {"FillRequest=0", "StrokeRequest", "0 999 *"},
+      {"FillSetting=0 FillSetting=2", "StrokeSetting", "1 *"},
       {"Font FontSize Text", "Object", "4"},
       {"FontByName_Embed FontByName_Name FontByName_SubType FontByName_Type", "Mode", "0"},
       {"FromX FromY ToX ToY", "Object", "1"},
       {"ICCRegistration RegShowedName", "CheckICCregistration", "true"},
       {"IgnoreDeviceNProcessColors", "ColorType", "12"},
+      {"InLayersPalette", "ChangeVisible", "false *"},
       {"InLayersPalette", "CheckLayersPalette", "true"},
       {"LayerName", "RestrictToName", "true"},
       {"LeftAround RightAround TopAround BottomAround", "Type", "4"},
@@ -776,6 +785,8 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"State StrokeColor", "HasStrokeColor", "true"},
       {"State=4", "HasFillColor", "true"},
       {"StrokeColor", "State", "3 4"},
+      {"StrokeRequest=0", "FillRequest", "0 999 *"},
+      {"StrokeSetting=0 StrokeSetting=2", "FillSetting", "1 *"},
       {"TargetDeviceGray TargetDeviceRGB TargetDeviceCMYK TargetLab", "CMMMode", "1"},
       {"TargetName", "Type", "3"},
       {"TargetPageWidth TargetPageheight", "ScaleMode", "0"},
@@ -787,6 +798,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"TransformX", "OperationType", "7 9 12"},
       {"TransformY", "OperationType", "7 9"},
       {"TrimBoxOffsetLeft TrimBoxOffsetRight TrimBoxOffsetTop TrimBoxOffsetBottom", "SetMissingTrimBox", "true"},
+      {"VarnishName", "Overprint", "true *"},
       {"Width Height", "Object", "2 3"},
       {"WindowHeight WindowWidth", "SelectWholeImage", "true"},
       {"XTranslation YTranslation", "MoveType", "2"},
@@ -798,7 +810,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
   for (const Word& word : std::span(statement).subspan(1)) {
     if (!visitor.GetParameter(word.key)) continue;                     // a state or a stored tag
     const std::optional<std::string> given = show(visitor, word.key);  // nothing for an ICC profile
-    if (!word.IsVariable() && given && given == show(*usual, word.key)) continue;
+    const bool isUsual = !word.IsVariable() && given && given == show(*usual, word.key);
     const std::string names[] = {word.key, word.key + '=' + word.value,
                                  word.key.substr(std::min(word.key.find('_'), word.key.size()))};
     const auto isFor = [&](std::string_view parameters) {
@@ -806,11 +818,16 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
     };
     for (const auto& row : kRows) {
       if (!isFor(row.parameters) || (row.action != 0 && row.action != visitor.GetVisitorID())) continue;
+      if (isUsual && !IsAmong(row.parameters, names[1])) continue;
       if (row.needed.empty()) Fail(word, word.key + " does nothing in " + statement[0].value);
       const std::string needed(row.needed);
       if (!visitor.GetParameter(needed)) continue;
       const auto givenSwitch = std::ranges::find(statement, needed, &Word::key);
-      if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || IsAmong(row.values, "*"))) continue;
+      const bool willAnyDo = IsAmong(row.values, "*");
+      if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || willAnyDo)) continue;
+      // What it switches says as much: "Visible" for "ChangeVisible".
+      const auto isSwitched = [&](const Word& other) { return "Change" + other.key == needed; };
+      if (willAnyDo && std::ranges::any_of(statement, isSwitched)) continue;
       if (IsAmong(row.values, show(visitor, needed).value_or(""))) continue;
       std::istringstream values{std::string(row.values)};
       std::vector<std::string> good;

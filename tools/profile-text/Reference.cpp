@@ -29,6 +29,7 @@ values that no text can give, except for ICC profiles, which are named by their 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
 select texts, line art, images and shading objects in place of all. Where a page blends in RGB, as from Inkscape and cairo,
 Ghostscript drops the other inks of varnished text and darkens fades: `"Select all"` and `3145 BlendCS=3` come first there.
+With `Overprint=true` the artwork prints beneath it; with `Overprint=false`, as for foil, it is cut out.
 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
@@ -49,6 +50,17 @@ has `NumOfPages`, which most have already. One also comes behind the last page, 
 
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
+Its `FillRequest` and `StrokeRequest` let a color overprint (2), knock out (0) or stay as it is (999). Take its ID 1003: 1016
+and 1017 do the same to all that is selected, but always report black text that overprints and white text that knocks out.
+
+The `FillSetting` and `StrokeSetting` of `GOVChangeFillStroke` switch fill and stroke on (2) or off (0), or leave them (1).
+
+`GOVCheckActions` allows the kinds of actions that are `true`, and reports all others. `GOVChangeRemoveActions` removes those
+that are `true`, which are most of them by default, also links.
+
+The `Flags` of `GOVChangeRemoveMetaInfo` are the sum of what goes: annotations (1), thumbnails (2), article threads (4), page
+labels (8), capture info (16), bookmarks (32), tags (64), job tickets (128) and named destinations (256). Without them it
+removes nothing, and it never takes the title or the author, as `GOVChangeDocumentInfo` does.
 
 An action list converts colors by plain formulas, and pictures lose theirs, unless the host manages colors or this action
 stands first. Its profiles are files beside the text, or in the library's folder `ICC`:
