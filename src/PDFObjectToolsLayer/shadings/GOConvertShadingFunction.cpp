@@ -320,9 +320,9 @@ class TriangleWriter {
     decode_.AppendTable(ranges);
   }
 
-  // With the colour that the piece has at this share of it.
-  void Write(const GPoint& point, const GOTracedPiece& piece, double share) {
-    writer_.PutBits(0, kFlagBits);
+  // With the colour that the piece has at this share of it. A vertex may make a triangle with the two before it.
+  void Write(const GPoint& point, const GOTracedPiece& piece, double share, bool goesOn = false) {
+    writer_.PutBits(goesOn ? 1 : 0, kFlagBits);
     WriteNumber(point.x, 0, kCoordinateBits);
     WriteNumber(point.y, 1, kCoordinateBits);
     for (std::size_t i = 0; i < piece.first.size(); ++i)
@@ -359,6 +359,16 @@ void PutNarrowLast(std::vector<GOTracedPiece>& pieces, double narrow) {
                         [=](const GOTracedPiece& piece) { return piece.end - piece.start > narrow; });
 }
 
+// How much the colour changes in a piece, as a share of its range.
+double MeasureChange(const GOTracedPiece& piece, const GTable<double>& ranges) {
+  double change = 0;
+  for (std::size_t i = 0; i < piece.first.size(); ++i) {
+    const auto at = static_cast<std::int32_t>(2 * i);
+    change = std::max(change, std::fabs(piece.last[i] - piece.first[i]) / (ranges[at + 1] - ranges[at]));
+  }
+  return change;
+}
+
 // Triangles around the origin, one or more for each piece of a turn.
 GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double reach, GMatrix matrix,
                    const GTable<double>& ranges) {
@@ -371,13 +381,8 @@ GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double
   // With the origin halfway, rounding would bend the edges that are upright.
   TriangleWriter writer(GRect{-radius, -radius, 1.01 * radius, 1.01 * radius}.Transform(matrix), ranges);
   for (const GOTracedPiece& piece : pieces) {
-    double steps = kLeastSteps * (piece.end - piece.start);
-    for (std::size_t i = 0; i < piece.first.size(); ++i) {
-      const auto at = static_cast<std::int32_t>(2 * i);
-      steps =
-          std::max(steps, kStepsOfRange * std::fabs(piece.last[i] - piece.first[i]) / (ranges[at + 1] - ranges[at]));
-    }
-    steps = std::ceil(steps);
+    const double steps =
+        std::ceil(std::max(kLeastSteps * (piece.end - piece.start), kStepsOfRange * MeasureChange(piece, ranges)));
     const auto writeVertex = [&](double step, double distance) {
       const double angle = 2 * std::numbers::pi * std::lerp(piece.start, piece.end, step / steps);
       writer.Write(GPoint{distance * std::cos(angle), distance * std::sin(angle)}.Transform(matrix), piece,
@@ -392,26 +397,26 @@ GAObject CreateFan(const GADict& dict, std::vector<GOTracedPiece> pieces, double
   return writer.CreateShading(dict);
 }
 
-// Two triangles for each piece of an axis that lies along a side of the area. Chrome and MuPDF show axial shadings in
-// 256 steps and would leave out thin lines.
+// A band of triangles for each piece of an axis that lies along a side of the area. Chrome and MuPDF show axial
+// shadings in 256 steps and would leave out thin lines. Poppler shows facets where a triangle changes its colour much.
 GAObject CreateStrips(const GADict& dict, std::vector<GOTracedPiece> pieces, const GTable<double>& axis,
                       const GRect& area, const GTable<double>& ranges) {
+  constexpr double kStepsOfRange = 256, kMostSteps = 512;  // for a colour that changes wholly, for the whole axis
   double widest = 0;
   for (const GOTracedPiece& piece : pieces) widest = std::max(widest, piece.end - piece.start);
   PutNarrowLast(pieces, widest / 2);
   TriangleWriter writer(area, ranges);
   const bool isUpright = axis[0] == axis[2];
   for (const GOTracedPiece& piece : pieces) {
-    const auto writeVertex = [&](double share, bool isBeyond) {
-      const double place = std::lerp(piece.start, piece.end, share);
+    const double steps =
+        std::ceil(std::min(kStepsOfRange * MeasureChange(piece, ranges) + 0.5, kMostSteps * (piece.end - piece.start)));
+    for (double step = 0; step <= steps; ++step) {
+      const double place = std::lerp(piece.start, piece.end, step / steps);
       const double x = std::lerp(axis[0], axis[2], place), y = std::lerp(axis[1], axis[3], place);
-      writer.Write(isUpright ? GPoint{isBeyond ? area.x1 : area.x0, y} : GPoint{x, isBeyond ? area.y1 : area.y0}, piece,
-                   share);
-    };
-    for (const bool isSecond : {false, true}) {
-      writeVertex(0, isSecond);
-      writeVertex(1, false);
-      writeVertex(isSecond ? 1 : 0, true);
+      for (const bool isBeyond : {false, true}) {
+        writer.Write(isUpright ? GPoint{isBeyond ? area.x1 : area.x0, y} : GPoint{x, isBeyond ? area.y1 : area.y0},
+                     piece, step / steps, step + isBeyond > 1);
+      }
     }
   }
   return writer.CreateShading(dict);

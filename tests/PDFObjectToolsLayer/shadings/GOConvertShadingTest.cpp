@@ -119,6 +119,25 @@ TEST_F(GOConvertShadingTest, StripesAndRaysStaySharp) {
   }
 }
 
+// Poppler shows the facets of triangles that change their colour by more than three steps of 256.
+TEST_F(GOConvertShadingTest, SmoothStripesHaveNoFacets) {
+  constexpr std::size_t kDigitsOfVertex = 2 * (1 + 2 * 3 + 4 * 2), kMagenta = 2 * (1 + 2 * 3 + 2);
+  LoadShading(
+      " & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Domain[0 2 0 2]/Matrix[50 0 0 50 0 0]/Function 11 0 R>>"
+      " & stream 11 <</FunctionType 4/Domain[0 2 0 2]/Range[0 1 0 1 0 1]>> {pop dup truncate sub 1 exch 0}");
+  const std::string data = DataOf(Convert(GOSharedDeviceCMYKSpace()));
+  const auto magentaAt = [&](std::size_t at) {
+    return std::stoi(data.substr(at + kMagenta, 4), nullptr, 16) / 65535.0;
+  };
+  std::int32_t triangles = 0;
+  for (std::size_t at = 2 * kDigitsOfVertex; at < data.size(); at += kDigitsOfVertex) {
+    if (data.substr(at, 2) != "01") continue;  // begins another band
+    ++triangles;
+    EXPECT_NEAR(magentaAt(at), magentaAt(at - 2 * kDigitsOfVertex), 3 / 256.0);
+  }
+  EXPECT_GT(triangles, 300);
+}
+
 // Behind a mask, browsers have black between light lines and rays.
 TEST_F(GOConvertShadingTest, BlackBehindAMaskStaysOutOfLightLines) {
   for (const std::string pattern : {"{pop 18 div dup truncate sub 18 mul 17.25 ge", "{sub abs 1.5 lt"}) {
