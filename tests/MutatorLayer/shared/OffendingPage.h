@@ -8,7 +8,7 @@ constexpr const char* kOffendingPage =
     "re f"
     " /N cs 1 1 sc 20 90 9 9 re f /I cs 1 sc 40 90 9 9 re f 0 G 0.05 w 0 120 m 99 120 l S 3 i 0 130 m 99 130 l S 0 0 m "
     "9 9 l n"
-    " /Over gs 0 0 0 0 k BT /F1 9 Tf 60 70 Td (white) Tj ET 0 g BT /F1 2 Tf 3 Tr 60 90 Td (unseen) Tj ET"
+    " /Over gs 0 0 0 0 k BT /F1 2 Tf 60 70 Td (white) Tj ET 0 g BT /F1 9 Tf 3 Tr 60 90 Td (unseen) Tj ET"
     " BT 0 Tr 1 0 0.3 1 60 100 Tm /F1 12 Tf (slanted) Tj /Own 12 Tf (own) Tj 1 Tr (outline) Tj 0 Tr ET"
     " q 50 0 0 70 0 140 cm /Im0 Do Q q -20 0 9 20 90 140 cm /Im0 Do Q q 17 10 -10 17 120 140 cm /Im0 Do Q"
     " q 9 0 0 9 190 140 cm BI /W 1 /H 1 /BPC 16 /CS /G ID xx EI Q q 9 0 0 9 150 140 cm /Mono Do Q q 9 0 0 9 170 140 cm "

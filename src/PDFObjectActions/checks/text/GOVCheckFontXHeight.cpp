@@ -2,6 +2,7 @@
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVOperatorTexts.h"
 #include "PDFObjectActions/support/fonts/GOVFontCheck.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 
 // Reports texts whose x-height does not meet a comparison, and those for which it can't be told.
 class GOVCheckFontXHeight final : public GOVClass<GOVCheckFontXHeight, GOVFontCheck> {
@@ -29,6 +30,7 @@ class GOVCheckFontXHeight final : public GOVClass<GOVCheckFontXHeight, GOVFontCh
     Constant("ReferenceXHeight", GOVValue::Length(xHeight_));
   }
   void CheckFontOfText(GOTextBase& text, GOFontResource&) override {
+    if (GOVIsUnseenText(text)) return;
     const std::optional<double> height = heights_->MeasureXHeight(text);
     if (!height) {
       Finding(kUnknown);

@@ -3,7 +3,6 @@
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVOperatorTexts.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
-#include "PDFObjectLayer/elements/GOElement.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
 GOVCheckTextPointSize::GOVCheckTextPointSize(double pointSize, Flavor flavor, std::int32_t plates)
@@ -54,8 +53,7 @@ void GOVCheckTextPointSize::CreateMessages() {
 }
 
 void GOVCheckTextPointSize::CheckFontOfText(GOTextBase& text, GOFontResource&) {
-  const auto* const element = dynamic_cast<const GOElement*>(&text);
-  if (element && GOVIsBlankText(*element)) return;  // as Word writes them beside pictures, of half a point
+  if (GOVIsUnseenText(text)) return;
   Finding().Value("ActualPointSize", GOVRoundTextSize(GOVSelectTextPointSize::GetPointSize(text)));
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectLayer/elements/GOText.h"
 
 bool GOVIsBlankText(const GOElement& element) {
@@ -16,4 +17,9 @@ bool GOVIsBlankText(const GOElement& element) {
   if (utf8.empty() || utf8.find_first_not_of(kBlankAndNoBreakSpace) != std::string::npos) return false;
   const std::optional<GQuad> drawn = text->GetExtentQuad();
   return drawn && drawn->GetBounds().GetWidth() < kNoise && drawn->GetBounds().GetHeight() < kNoise;
+}
+
+bool GOVIsUnseenText(GOTextBase& text) {
+  auto* const element = dynamic_cast<GOElement*>(&text);
+  return element && (GOVSelectInvisible::IsInvisible(*element) || GOVIsBlankText(*element));
 }
