@@ -81,7 +81,7 @@ TEST_F(Version1Profiles, FindTheSameAfterTheirUpgrade) {
       {"13000=2 200000=A 200001=B 200002=C 200003=D 200004=E 200005=F 200006=G 200007=H 200008=I 200009=J 200010=K "
        "200011=L 200012=M 200013=N 200014=O 200015=P 200016=Helvetica 200017=Times-Roman",
        "Changed font to Times-Roman (3x on page 1)"},
-      {"13100=3", "Font Helvetica is not embedded (3x on page 1)"},
+      {"13100=3", "Font Helvetica is not embedded (2x on page 1)"},
       {"13103=3", "Font Own is embedded and can be emulated for viewing (2x on page 1)"},
       {"13104=3 13105=1", "Embedded font Own is not complete (2x on page 1)"},
       {"13110=3", "Font Helvetica uses an artificial bold style (1x on page 1)", "BT /F1 12 Tf 2 Tr (bold) Tj ET"},

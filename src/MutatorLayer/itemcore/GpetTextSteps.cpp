@@ -14,6 +14,7 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectByOverprint.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectOPM.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 
 namespace {
@@ -114,6 +115,7 @@ void GpetKnockOutWhiteText(GpetList& list) {
 
 void GpetUnembeddedFonts::Select(GpetList& list) const {
   list.Select<GOVSelectFontEmbedded>(false);
+  list.AndNot<GOVSelectInvisible>();  // what a scan says invisibly needs no font in print
   if (ignoreStandard) list.AndNot<GOVSelectFontStandard14>();
   if (ignoreEmulated) list.AndNot<GOVSelectFontCanBeEmulated>();
   if (onlyInBox) {

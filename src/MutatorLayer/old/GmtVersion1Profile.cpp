@@ -59,6 +59,7 @@
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontType.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/overprint/GOVSelectNumOfColorPlates.h"
+#include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 
 namespace {
 
@@ -192,9 +193,13 @@ class Version1Profile {
     using Embed = GOVChangeEmbedFont;
     constexpr std::int32_t kAll = 13100, kNotStandard = 13101, kNotEmulated = 13102, kNone = 13103, kCompletely = 13104;
     constexpr std::int32_t kCompleteness = 13105, kSubset = 2;
-    Check<GOVCheckFontEmbedded>(kAll, GpetScope::kAll);
+    CheckIf(kAll, GpetScope::kAll, [&](GpetList& list) {
+      list.AndNot<GOVSelectInvisible>();
+      list.Check<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
+    });
     FixIf(kAll, GpetScope::kText, [&](GpetList& list) {
       list.AndNot<GOVSelectFontEmbedded>();
+      list.AndNot<GOVSelectInvisible>();
       GpetFixInside<Embed>(list, Embed::kEmbed);
     });
     if (Long(kAll) < kWarns || Long(kAll) > kFixes) {
@@ -223,6 +228,7 @@ class Version1Profile {
 
   void ConvertNeededFonts(std::int32_t key, bool exceptEmulated, GOVChangeEmbedFont::Mode mode) {
     const auto select = [&](GpetList& list) {
+      list.AndNot<GOVSelectInvisible>();
       list.AndNot<GOVSelectFontStandard14>();
       if (exceptEmulated) list.AndNot<GOVSelectFontCanBeEmulated>();
     };
