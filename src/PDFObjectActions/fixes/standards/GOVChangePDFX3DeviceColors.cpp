@@ -75,23 +75,29 @@ GOVEdit::Result GOVChangePDFX3DeviceColors::Update(GOContainer& container) {
   return Changed(isAdded || isNamed);
 }
 
-// Validators of PDF/A-2 judge the blending space of a group by itself, without the Default space that stands for it.
+// Validators of PDF/A-2 judge the blending space of a group by itself, without the Default space that stands for it,
+// and Ghostscript paints half-transparent shapes of groups in LibreOffice's files dark.
 bool GOVChangePDFX3DeviceColors::NameDefaultSpaceInGroup(GOContainer& container) {
   auto* const group = dynamic_cast<GOTransparencyGroup*>(&container);
   if (!group || !group->HasTransparencyGroup()) return false;
-  if (!GOPDFXSupport::IsPDFAStandard(standard_) || standard_ == GOPDFXSupport::kPDFA1) return false;
+  if (standard_ != GOPDFXSupport::kPDFA2 && !GOPDFXSupport::IsPDFX4(standard_)) return false;
   GOColorSpaceRef space = group->GetGroupColorSpaceOverride();
   if (const auto* form = dynamic_cast<const GOForm*>(&container); form && GOVGetMaskOfGroup(*form)) {
     const GOColorSpaceRef named = group->GetGroupColorSpace();
     if (named && named->IsDevice()) space = GOFindDefaultSpace(container, named);
   }
   if (!space || space->GetFamily() != GOColorSpaceResource::kICCBased) return false;
-  const std::int32_t components = space->GetComponentCount();
-  const bool isForOutput = components == GORGBValue::kCount    ? output_ == GOPDFXSupport::kRGBOutput
-                           : components == GOCMYKValue::kCount ? output_ == GOPDFXSupport::kCMYKOutput
-                                                               : true;  // PDF/A has gray beside every output intent
-  if (!isForOutput) group->SetGroupColorSpace(space);
-  return !isForOutput;
+  const bool needsProfile = !IsForOutput(space->GetComponentCount());
+  if (needsProfile) group->SetGroupColorSpace(space);
+  return needsProfile;
+}
+
+// Gray prints with the black of CMYK, and PDF/A has it beside RGB, too.
+bool GOVChangePDFX3DeviceColors::IsForOutput(std::int32_t components) const {
+  return components == GORGBValue::kCount ? output_ == GOPDFXSupport::kRGBOutput
+         : components == GOCMYKValue::kCount
+             ? output_ == GOPDFXSupport::kCMYKOutput
+             : output_ != GOPDFXSupport::kRGBOutput || GOPDFXSupport::IsPDFAStandard(standard_);
 }
 
 bool GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
@@ -103,11 +109,9 @@ bool GOVChangePDFX3DeviceColors::AddDefaultSpaces(GOContainer& container) {
     if (isNeeded && !space && explainsMissing_) Failure(kNoProfile).Value("DeviceColor", family);
     return isNeeded ? space : nullptr;
   };
-  // Gray prints with the black of CMYK, and PDF/A has it beside RGB, too.
-  const bool forbidsGray = output_ == GOPDFXSupport::kRGBOutput && !GOPDFXSupport::IsPDFAStandard(standard_);
-  const GOColorSpaceRef gray = choose(used.gray && forbidsGray, gray_, kGray);
-  const GOColorSpaceRef rgb = choose(used.rgb && output_ != GOPDFXSupport::kRGBOutput, rgb_, kRGB);
-  const GOColorSpaceRef cmyk = choose(used.cmyk && output_ != GOPDFXSupport::kCMYKOutput, cmyk_, kCMYK);
+  const GOColorSpaceRef gray = choose(used.gray && !IsForOutput(GOTintValue::kCount), gray_, kGray);
+  const GOColorSpaceRef rgb = choose(used.rgb && !IsForOutput(GORGBValue::kCount), rgb_, kRGB);
+  const GOColorSpaceRef cmyk = choose(used.cmyk && !IsForOutput(GOCMYKValue::kCount), cmyk_, kCMYK);
   if (!gray && !rgb && !cmyk) return false;
   std::shared_ptr<GOVChangeDefaultColors>& change = (*changes_)[{gray.Get(), rgb.Get(), cmyk.Get()}];
   if (!change) change = std::make_shared<GOVChangeDefaultColors>(gray, rgb, cmyk);

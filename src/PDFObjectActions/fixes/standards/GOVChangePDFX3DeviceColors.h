@@ -11,7 +11,8 @@
 class GOVChangeDefaultColors;
 
 // Gives pages, forms, Type 3 fonts, tiling patterns and appearances a Default space for each family of device colours
-// that they use and the output intent is not for. For PDF/A-2 groups that blend in such a family name the space itself.
+// that they use and the output intent is not for. For PDF/A-2 and PDF/X-4 groups that blend in such a family name the
+// space itself.
 class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceColors, GOVDefaultChange> {
  public:
   // Spaces of any document; a family without one is left alone.
@@ -33,6 +34,7 @@ class GOVChangePDFX3DeviceColors final : public GOVClass<GOVChangePDFX3DeviceCol
   Result Update(GOContainer& container);
   bool AddDefaultSpaces(GOContainer& container);
   bool NameDefaultSpaceInGroup(GOContainer& container);
+  bool IsForOutput(std::int32_t components) const;
 
   static inline const GText kName{
       433156, "Add default color spaces for color spaces that are not compliant to the Output Intent"};
