@@ -692,23 +692,23 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
   // A row is for every action that has the parameter and the switch, unless it names one.
   static constexpr struct {
     std::string_view parameters;      // "Name=value" is for that value, the usual one too; "_End" for all that end so
-    std::string_view needed, values;  // that would do; with "*" any does that is given
+    std::string_view needed, values;  // that would do; with "*" any does that is given, and with "?" one has to be
     std::int32_t action = 0;
   } kRows[] = {
       {"AIS", "ChangeAIS", "true"},
       {"AbsoluteTo", "MoveAbsolute", "true"},
       {"ActionType_GoTo=true ActionType_JavaScript=true ActionType_Launch=true ActionType_SubmitForm=true",
-       "ActionType_URI", "false *"},
+       "ActionType_URI", "false true ?", 3212},
       {"ActionType_JavaScript=true ActionType_Launch=true ActionType_SubmitForm=true ActionType_URI=true",
-       "ActionType_GoTo", "false *"},
+       "ActionType_GoTo", "false true ?", 3212},
       {"AfterPagesRange", "AfterPages", "true"},
-      {"AllObjectsSame", "CMMMode_Images", "1 *"},
+      {"AllObjectsSame", "CMMMode_Images", "1 0 ?"},
       {"Angle", "AllowRotation", "true"},
       {"Area AreaAnchor Offset ReferenceBox ReferenceBoxAnchor", "Use", "3"},
       {"BeforePagesRange", "BeforePages", "true"},
       {"Blending", "ChangeBlending", "true"},
-      {"Blending", "ChangeAlphaFill", "false *"},
-      {"Blending", "ChangeAlphaStroke", "false *"},
+      {"Blending", "ChangeAlphaFill", "false true ?"},
+      {"Blending", "ChangeAlphaStroke", "false true ?"},
       {"Box", "PageBox", "-1"},
       {"BoxOffsetX BoxOffsetY HasFillColor", "Object", "2 3 4"},
       {"C M Y K", "Type", "2 3"},
@@ -731,14 +731,14 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"ExtraColor", "DetectExtraColor", "true"},
       {"FillColor", "HasFillColor", "true"},
       {"FillColor", "State", "2 4"},
-      {"FillRequest=0", "StrokeRequest", "0 999 *"},
-      {"FillSetting=0 FillSetting=2", "StrokeSetting", "1 *"},
+      {"FillRequest=0", "StrokeRequest", "0 999 2 ?"},
+      {"FillSetting=0 FillSetting=2", "StrokeSetting", "1 0 2 ?"},
       {"Font FontSize Text", "Object", "4"},
       {"FontByName_Embed FontByName_Name FontByName_SubType FontByName_Type", "Mode", "0"},
       {"FromX FromY ToX ToY", "Object", "1"},
       {"ICCRegistration RegShowedName", "CheckICCregistration", "true"},
       {"IgnoreDeviceNProcessColors", "ColorType", "12"},
-      {"InLayersPalette", "ChangeVisible", "false *"},
+      {"InLayersPalette", "ChangeVisible", "false true ?"},
       {"InLayersPalette", "CheckLayersPalette", "true"},
       {"LayerName", "RestrictToName", "true"},
       {"LeftAround RightAround TopAround BottomAround", "Type", "4"},
@@ -755,7 +755,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"Odd", "PageType", "2", 2043},
       {"PDFXVersion SetMissingTrimBox", "Purpose", "779"},
       {"PageBox", "IgnoreObjectsOutsidePageBox", "true"},
-      {"PageBox", "PageBox2", "4 *", 3122},
+      {"PageBox", "PageBox2", "4 2 ?", 3122},
       {"PageBox", "UsePageBox", "true *"},
       {"PageBox=2 PageBox=3 PageBox=5", "Use", "0"},
       {"PageBoxRectLeft PageBoxRectRight PageBoxRectTop PageBoxRectBottom", "CheckSize", "false"},
@@ -785,8 +785,8 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"State StrokeColor", "HasStrokeColor", "true"},
       {"State=4", "HasFillColor", "true"},
       {"StrokeColor", "State", "3 4"},
-      {"StrokeRequest=0", "FillRequest", "0 999 *"},
-      {"StrokeSetting=0 StrokeSetting=2", "FillSetting", "1 *"},
+      {"StrokeRequest=0", "FillRequest", "0 999 2 ?"},
+      {"StrokeSetting=0 StrokeSetting=2", "FillSetting", "1 0 2 ?"},
       {"TargetDeviceGray TargetDeviceRGB TargetDeviceCMYK TargetLab", "CMMMode", "1"},
       {"TargetName", "Type", "3"},
       {"TargetPageWidth TargetPageheight", "ScaleMode", "0"},
@@ -798,7 +798,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"TransformX", "OperationType", "7 9 12"},
       {"TransformY", "OperationType", "7 9"},
       {"TrimBoxOffsetLeft TrimBoxOffsetRight TrimBoxOffsetTop TrimBoxOffsetBottom", "SetMissingTrimBox", "true"},
-      {"VarnishName", "Overprint", "true *"},
+      {"VarnishName", "Overprint", "true false ?"},
       {"Width Height", "Object", "2 3"},
       {"WindowHeight WindowWidth", "SelectWholeImage", "true"},
       {"XTranslation YTranslation", "MoveType", "2"},
@@ -823,16 +823,16 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       const std::string needed(row.needed);
       if (!visitor.GetParameter(needed)) continue;
       const auto givenSwitch = std::ranges::find(statement, needed, &Word::key);
-      const bool willAnyDo = IsAmong(row.values, "*");
+      const bool isAsked = IsAmong(row.values, "?"), willAnyDo = isAsked || IsAmong(row.values, "*");
       if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || willAnyDo)) continue;
       // What it switches says as much: "Visible" for "ChangeVisible".
       const auto isSwitched = [&](const Word& other) { return "Change" + other.key == needed; };
       if (willAnyDo && std::ranges::any_of(statement, isSwitched)) continue;
-      if (IsAmong(row.values, show(visitor, needed).value_or(""))) continue;
+      if (!isAsked && IsAmong(row.values, show(visitor, needed).value_or(""))) continue;
       std::istringstream values{std::string(row.values)};
       std::vector<std::string> good;
-      for (std::string value; values >> value && value != "*";) good.push_back(value);
-      Fail(word, word.key + " needs " + needed + '=' + JoinWords(good, " or "));
+      for (std::string value; values >> value && value != "*" && value != "?";) good.push_back(value);
+      Fail(word, word.key + (isAsked ? " needs " : " does nothing without ") + needed + '=' + JoinWords(good, " or "));
     }
   }
 }
@@ -846,6 +846,7 @@ void RequireStored(const GOVisitorBase& visitor, const std::vector<GivenParamete
   const std::unique_ptr<GOVisitorBase> usual = CreateAction(id), stored = CreateAction(id);
   stored->ReadWithIdentity(store, &repository);
   for (const auto& [word, value] : given) {
+    if (word.key == "Even" || word.key == "Odd") continue;  // as the switch says that RequireSwitches asks for
     const std::optional<std::string> kept = ShowWithoutEmptyEnd(*stored->GetParameter(word.key));
     if (kept != value && kept == ShowWithoutEmptyEnd(*usual->GetParameter(word.key)))
       Fail(word, word.key + '=' + word.value + " does nothing in " + id.value + " with these parameters");

@@ -42,7 +42,8 @@ lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `Tr
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
 
 The `Operation` of `GOVSelectByDocInfo` is "equals" (1), "does not equal" (2), "is empty" (3), "contains" (4) or "does not
-contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there.
+contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there. With `RegularExpression=true` a pattern
+has to fit the whole text, here and in names: `".*Invoice.*"` finds the word anywhere.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
