@@ -38,8 +38,9 @@ bool GOVSelectSkewed::Judge(const GOContentObject& object) const {
 bool GOVSelectFlipped::SelectImage(GOImage& image) { return SelectUnlessPlain(image, image); }
 bool GOVSelectFlipped::SelectInlineImage(GOInlineImage& image) { return SelectUnlessPlain(image, image); }
 bool GOVSelectFlipped::SelectUnlessPlain(const GOImageInterface& image, GOElement& element) {
+  if (!SelectElement(element)) return false;
   const GOVPlainSides sides(image);
-  return !sides.isWidthPlain && !sides.isHeightPlain && SelectElement(element);
+  return !sides.isWidthPlain && !sides.isHeightPlain;
 }
 bool GOVSelectFlipped::Judge(const GOContentObject& object) const { return GOVPageMatrix(object).IsMirrored(); }
 
