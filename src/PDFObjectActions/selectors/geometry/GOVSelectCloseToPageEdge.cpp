@@ -6,6 +6,7 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -163,7 +164,7 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
   return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element)) &&
-         !GOVIsBlankText(element);
+         !GOVIsBlankText(element) && !GOVIsWhiteGround(element);
 }
 
 // A gap of a dash must not decide.
@@ -189,7 +190,7 @@ bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
 }
 
 bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
-  const GOPathBase* owner = subPath.GetOwner();
+  GOPathBase* const owner = subPath.GetOwner();
   if (!owner) return false;
   std::unique_ptr<GOPath> alone;
   if (owner->GetPaint()) {
@@ -200,7 +201,7 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
     alone->SetMatrix(owner->GetMatrix());
   }
   alone->AppendSubPath(std::make_unique<GOSubPath>(subPath.GetSegmentData()));
-  return IsCloseAsSolid(*alone);
+  return IsCloseAsSolid(*alone) && !(owner->GetPaint() && GOVIsWhiteGround(static_cast<GOPath&>(*owner)));
 }
 
 // As a filled rectangle of its box.

@@ -4,6 +4,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -43,9 +44,11 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   return false;
 }
 
-// A field that holds blanks is there to be filled in.
+// A white field, or one that holds blanks, is there to be filled in.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
-  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && GOVIsBlankText(element)) return false;
+  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && (GOVIsWhitePath(element) || GOVIsBlankText(element))) {
+    return false;
+  }
   if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);
   return false;
 }

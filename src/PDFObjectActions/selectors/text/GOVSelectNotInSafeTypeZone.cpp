@@ -1,10 +1,12 @@
 #include "PDFObjectActions/selectors/text/GOVSelectNotInSafeTypeZone.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 
 void GOVSafeTypeZone::Fields(GOVFields& f, std::int32_t leftMarginTag) {
   std::int32_t code = box;  // a plain number as a parameter too
@@ -43,12 +45,14 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
 bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
   if ((zone_.isForTextOnly && !element.IsKind(GOObjectKind::kText)) || !PrepareRegions()) return false;
   return !(regions_->hasZone && regions_->insideZone.SelectElement(element)) &&
-         regions_->meetsBox.SelectElement(element) && !GOVIsBlankText(element);
+         regions_->meetsBox.SelectElement(element) && !GOVIsBlankText(element) && !GOVIsWhiteGround(element);
 }
 
 bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {
   if (zone_.isForTextOnly || !PrepareRegions()) return false;
-  return !(regions_->hasZone && regions_->insideZone.SelectSubPath(path)) && regions_->meetsBox.SelectSubPath(path);
+  auto* const owner = dynamic_cast<GOPath*>(path.GetOwner());
+  return !(regions_->hasZone && regions_->insideZone.SelectSubPath(path)) && regions_->meetsBox.SelectSubPath(path) &&
+         !(owner && GOVIsWhiteGround(*owner));
 }
 
 const GOVRegistration<GOVSelectNotInSafeTypeZone> kRegisterSelectNotInSafeTypeZone;
