@@ -341,6 +341,16 @@ TEST_F(Compiling, TheDefaultsOfTheReferenceAreTakenAsTheyStand) {
   EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
 }
 
+TEST_F(Compiling, ARangeOfColorsHasANumberForEachComponent) {
+  for (const char* range : {"ColorSpaceType=513 RangeFrom=0,0,0 RangeTo=0.1,0.1,0.1", "RangeFrom=0.4 RangeTo=0.6",
+                            "ColorSpaceType=514 RangeFrom=0,0,0,0.9"}) {
+    const auto file = MakeProfile("item General");
+    Embed(*file->GetProfile(), GmProfile::kChecks, std::string("1229 ") + range + "\n2079 ReportString=Found");
+    const auto document = Open("0 0 0 rg 0 0 9 9 re f 1 0 0 rg 0 0 9 9 re f .5 g 0 0 9 9 re f 0 0 0 1 k 0 0 9 9 re f");
+    EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).GetText(), "Found (1x on page 1)") << range;
+  }
+}
+
 TEST_F(Compiling, WordsGiveTheFontAndTheColorOfAStamp) {
   InstallLibraryFonts();
   const auto file = MakeProfile("item General");

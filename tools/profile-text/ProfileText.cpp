@@ -629,12 +629,9 @@ void SetStoredTags(GOVisitorBase& visitor, const std::vector<Word>& words) {
   }
 }
 
-// A list of texts may be shorter than the one that the action keeps.
-std::optional<std::string> ShowWithoutEmptyEnd(const GValue& value) {
-  constexpr std::string_view kEmpty = ",\"\"";
-  std::optional<std::string> word = ShowValue(value);
-  while (word && word->ends_with(kEmpty)) word->resize(word->size() - kEmpty.size());
-  return word;
+// A list may be shorter than the one that the action keeps: three numbers for RGB, where CMYK has four.
+bool IsKept(const std::optional<std::string>& given, const std::optional<std::string>& kept) {
+  return given == kept || (given && kept && kept->starts_with(*given + ','));
 }
 
 NamedColorSpace FillSlot(NamedColorSpace slot, const Word& word, const std::filesystem::path& folder) {
@@ -669,7 +666,7 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
   const auto* const slot = old->Get<NamedColorSpace>();
   const GValue value = slot ? GValue(FillSlot(*slot, word, folder)) : ParseWord(full, *old);
   visitor.AssignParameter(word.key, value);
-  given.push_back({word, ShowWithoutEmptyEnd(value)});
+  given.push_back({word, ShowValue(value)});
 }
 
 // All at once, as some go together: the left side of a box may lie anywhere until the right one is known.
@@ -677,7 +674,7 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
   if (given.empty()) return;
   visitor.LoadParameters();
   for (const auto& [word, value] : given) {
-    if (ShowWithoutEmptyEnd(*visitor.GetParameter(word.key)) != value) Fail(word, word.key + " can't be " + word.value);
+    if (!IsKept(value, ShowValue(*visitor.GetParameter(word.key)))) Fail(word, word.key + " can't be " + word.value);
   }
 }
 
@@ -847,8 +844,8 @@ void RequireStored(const GOVisitorBase& visitor, const std::vector<GivenParamete
   stored->ReadWithIdentity(store, &repository);
   for (const auto& [word, value] : given) {
     if (word.key == "Even" || word.key == "Odd") continue;  // as the switch says that RequireSwitches asks for
-    const std::optional<std::string> kept = ShowWithoutEmptyEnd(*stored->GetParameter(word.key));
-    if (kept != value && kept == ShowWithoutEmptyEnd(*usual->GetParameter(word.key)))
+    const std::optional<std::string> kept = ShowValue(*stored->GetParameter(word.key));
+    if (!IsKept(value, kept) && kept == ShowValue(*usual->GetParameter(word.key)))
       Fail(word, word.key + '=' + word.value + " does nothing in " + id.value + " with these parameters");
   }
 }
