@@ -109,6 +109,12 @@ are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm tak
 `1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5`, then `1048 Type=3 PageBoxToType=1`.
 Pages with a `UserUnit`, such as long banners, measure these lengths in that unit, unless `IgnoreUserUnit=false` is there.
 
+`3178 Purpose=779 SetMissingTrimBox=true` gives a trim box to pages that lack one. `TrimBoxOffsetLeft=-8.5` and its like put
+it 8.5 pt inside the page, as files with bleed need it; without the minus sign it would lie outside.
+
+The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for other sizes than the given one (0), the same (1),
+smaller (2), at most that (3), larger (4) or at least that (5).
+
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
 
