@@ -36,7 +36,8 @@ class GpetColorWrongSpotColor final : public GpetItem<70> {
     const Fix::Target target = target_ != kGivenColor ? Fix::kEquivalentCMYK
                                : toSpotColor_         ? Fix::kSpotColor
                                                       : Fix::kCMYK;
-    list.Fix<Fix>(*spotColor_, target, Fix::Inks{inks_[0], inks_[1], inks_[2], inks_[3]}, *newName_);
+    const Fix::Inks inks = target_ == kGivenColor ? Fix::Inks{inks_[0], inks_[1], inks_[2], inks_[3]} : Fix::Inks{};
+    list.Fix<Fix>(*spotColor_, target, inks, target == Fix::kSpotColor ? *newName_ : GString());
   }
 
   Imported ImportOldKeys(GmProfile& old) override {
