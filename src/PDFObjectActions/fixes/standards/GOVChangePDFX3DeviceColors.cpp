@@ -2,7 +2,6 @@
 
 #include "PDFObjectActions/fixes/colour/GOVChangeDefaultColors.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
-#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
@@ -82,10 +81,9 @@ bool GOVChangePDFX3DeviceColors::NameDefaultSpaceInGroup(GOContainer& container)
   if (!group || !group->HasTransparencyGroup()) return false;
   if (standard_ != GOPDFXSupport::kPDFA2 && !GOPDFXSupport::IsPDFX4(standard_)) return false;
   GOColorSpaceRef space = group->GetGroupColorSpaceOverride();
-  if (const auto* form = dynamic_cast<const GOForm*>(&container); form && GOVGetMaskOfGroup(*form)) {
-    const GOColorSpaceRef named = group->GetGroupColorSpace();
-    if (named && named->IsDevice()) space = GOFindDefaultSpace(container, named);
-  }
+  // What holds the group of a mask or of a comment has no Default space, or doesn't have it yet.
+  if (const GOColorSpaceRef named = group->GetGroupColorSpace(); named && named->IsDevice())
+    space = GOFindDefaultSpace(container, named);
   if (!space || space->GetFamily() != GOColorSpaceResource::kICCBased) return false;
   const bool needsProfile = !IsForOutput(space->GetComponentCount());
   if (needsProfile) group->SetGroupColorSpace(space);
