@@ -70,6 +70,15 @@ stands first. Its profiles are files beside the text, or in the library's folder
       SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
+The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
+are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less:
+
+    4794 1=2 201="Combined-Other" 202="0;0;1;1;0.3;0.2;0.7;0.6" 203="BuiltIn-Black" 204="0;0;1;1;0.3;0.25;0.7;0.65"
+
+The points are the start, the end and the two handles of a Bezier curve; eight more numbers go on with it. A name is that of a
+spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
+`b`. `Combined-Other` is for inks that have no curve of their own, `Combined-RGB` and `Combined-CMYK` come on top of those.
+
 `GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.

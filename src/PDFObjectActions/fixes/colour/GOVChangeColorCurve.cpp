@@ -84,13 +84,18 @@ GOVChangeColorCurve::GOVChangeColorCurve(Variant variant)
                 .certify = GOVCertify::kRenderingContent,
                 .kinds = (GOVKinds::kAllContents | GOVKinds::kColorSpaceResource) - GOVKinds::kSoftMaskContent,
                 .version = 2}) {
-  for (const char* name : InitialCurveNames(variant)) curves_.Put(GBuffer(name), {});
+  for (const char* name : InitialCurveNames(variant)) PutCurve(GBuffer(name), {});
   Ready();
 }
 
 void GOVChangeColorCurve::SetCurve(const GBuffer& name, const GOColorCurve& curve) {
-  curves_.Put(name, curve);
+  PutCurve(name, curve);
   Ready();
+}
+
+void GOVChangeColorCurve::PutCurve(const GBuffer& name, const GOColorCurve& curve) {
+  if (!curves_.Contains(name)) names_.Append(name);
+  curves_.Put(name, curve);
 }
 
 GString GOVChangeColorCurve::GetName() const {
@@ -104,18 +109,19 @@ void GOVChangeColorCurve::Fields(GOVFields& f) {
   if (f.IsWriting()) {
     f.GetTarget().SetLong(kCurveCountTag, curves_.GetCount());
     std::int32_t tag = kFirstCurveTag;
-    for (const auto& curve : curves_) {
-      GOVWriteField(f.GetTarget(), tag++, curve.key);
-      GOVWriteField(f.GetTarget(), tag++, curve.value.ToText());
+    for (const GBuffer& name : names_) {
+      GOVWriteField(f.GetTarget(), tag++, name);
+      GOVWriteField(f.GetTarget(), tag++, curves_.Find(name)->ToText());
     }
   }
   if (!f.IsReading()) return;
   curves_.RemoveAll();
+  names_.Clear();
   if (f.GetVersion() < 2) return ConvertOldSettings(f);
   ForEachStoredCurve(f, [&](const GBuffer& name, std::int32_t tag) {
     GBuffer text;
     f(tag, text);
-    curves_.Put(name, GOColorCurve::GOColorCurveFromText(text));
+    PutCurve(name, GOColorCurve::GOColorCurveFromText(text));
   });
 }
 
@@ -134,10 +140,10 @@ void GOVChangeColorCurve::ConvertOldSettings(GOVFields& f) {
   } else if (!has("BuiltIn-L") && !channels.IsEmpty()) {
     combinedName = GBuffer(has("BuiltIn-Cyan") ? kCombinedCMYK : kCombinedAll);
   }
-  if (!combinedName.IsEmpty()) curves_.Put(combinedName, GOColorCurve::GOColorCurveFromFunction(combined));
+  if (!combinedName.IsEmpty()) PutCurve(combinedName, GOColorCurve::GOColorCurveFromFunction(combined));
   for (const auto& channel : channels) {
     if (!curves_.Contains(channel.key))
-      curves_.Put(TranslateOldChannelName(channel.key), GOColorCurve::GOColorCurveFromFunction(channel.value));
+      PutCurve(TranslateOldChannelName(channel.key), GOColorCurve::GOColorCurveFromFunction(channel.value));
   }
 }
 

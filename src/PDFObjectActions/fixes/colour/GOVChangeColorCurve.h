@@ -50,6 +50,7 @@ class GOVChangeColorCurve final : public GOVClass<GOVChangeColorCurve, GOVDefaul
 
   void Fields(GOVFields& f) override;
   void ConvertOldSettings(GOVFields& f);
+  void PutCurve(const GBuffer& name, const GOColorCurve& curve);
   bool HasCurve(const char* name) const { return curves_.Contains(GBuffer(name)); }
 
   // GOVChangeColorCurveFunctions.cpp
@@ -65,5 +66,6 @@ class GOVChangeColorCurve final : public GOVClass<GOVChangeColorCurve, GOVDefaul
   Result Replace(const GOResource& old, const GOResource* replacement);
 
   Curves curves_;
+  GTable<GBuffer> names_;  // of the curves, in the order in which they came and are stored
   GOVWork<Work> work_;
 };
