@@ -34,6 +34,7 @@
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 #include "colour/GCColorManipulation.h"
+#include "colour/GCObjectInfo.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 #include "tools/profile-text/ValueText.h"
 
@@ -243,10 +244,15 @@ GCICCProfileRef FindICCProfile(const std::string& name, const std::filesystem::p
   return nullptr;
 }
 
+bool IsDeviceLink(const GCICCProfile& profile) { return profile.GetDeviceClass() == GCSignature("link"); }
+
 GCICCProfileRef LoadICCProfile(const Word& word, const std::filesystem::path& folder) {
   constexpr char kFormerCMYKProfile[] = "default_cmyk.icc";  // which the library had before this one
   if (word.value.empty()) return nullptr;
-  if (GCICCProfileRef icc = FindICCProfile(word.value, folder)) return icc;
+  if (GCICCProfileRef icc = FindICCProfile(word.value, folder)) {
+    if (IsDeviceLink(*icc)) Fail(word, word.value + " is a device link, which only the action 4520 takes");
+    return icc;
+  }
   if (word.value == kFormerCMYKProfile) {
     if (GCICCProfileRef icc = FindICCProfile(kGCCoatedProfile, folder)) return icc;
   }
@@ -642,6 +648,23 @@ NamedColorSpace FillSlot(NamedColorSpace slot, const Word& word, const std::file
   return slot;
 }
 
+// It tells in its header from which colours to which it leads.
+GCDeviceLinkMapping LoadDeviceLink(const Word& word, const std::filesystem::path& folder) {
+  GCDeviceLinkMapping links;
+  if (word.value.empty()) return links;
+  const GCICCProfileRef link = FindICCProfile(word.value, folder);
+  if (link && IsDeviceLink(*link)) {
+    const std::string spaces = link->GetData().ToStdString().substr(16, 8);
+    const auto familyOf = [](const std::string& space) {
+      return space == "GRAY" ? kGCGray : space == "RGB " ? kGCRGB : space == "CMYK" ? kGCCMYK : 0;
+    };
+    const std::int32_t from = familyOf(spaces.substr(0, 4)), to = familyOf(spaces.substr(4));
+    if (from && to) links.Add(from, to, link);
+  }
+  if (links.GetCount() == 0) Fail(word, word.value + " is no file with a device link between gray, RGB and CMYK");
+  return links;
+}
+
 using GivenParameter = std::pair<Word, std::optional<std::string>>;
 
 void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder,
@@ -664,7 +687,9 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
   if ((old->Get<std::shared_ptr<GmProfile>>() || old->Get<GPathName>()) && !word.value.empty())
     full.value = std::filesystem::absolute(folder / word.value).string();
   const auto* const slot = old->Get<NamedColorSpace>();
-  const GValue value = slot ? GValue(FillSlot(*slot, word, folder)) : ParseWord(full, *old);
+  const GValue value = slot                              ? GValue(FillSlot(*slot, word, folder))
+                       : old->Get<GCDeviceLinkMapping>() ? GValue(LoadDeviceLink(word, folder))
+                                                         : ParseWord(full, *old);
   visitor.AssignParameter(word.key, value);
   given.push_back({word, ShowValue(value)});
 }

@@ -70,6 +70,8 @@ stands first. Its profiles are files beside the text, or in the library's folder
       SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
+`GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
+
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
 are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less:
 
