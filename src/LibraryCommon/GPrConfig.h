@@ -84,6 +84,7 @@ class GPrConfig {
     GDict<GString, GLngMessage> missingVariables;
     // Why one of the codes is there: a profile of a known version has unknown parts, or not its one General item.
     bool profileNotUnderstood;
+    GPathName mutator;  // the file of the profile or action list that the first code is about; else empty
   };
   enum MutatorKind : std::int32_t { kActionLists = 1, kProfile = 2 };
 

@@ -123,10 +123,11 @@ GmProfile* GPrMutators::GetProfileMutator() const {
   return HasProfile() && profile_.file->IsValid() ? profile_.file->GetProfile() : nullptr;
 }
 
-bool GPrMutators::AreActionListsValid() const {
-  return std::ranges::all_of(actionLists_, [](const auto& entry) {
+const GPathName* GPrMutators::FindInvalidActionList() const {
+  const auto list = std::ranges::find_if_not(actionLists_, [](const auto& entry) {
     return entry.file->IsValid() && GmtIsActionListUnderstood(*entry.file->GetActionList());
   });
+  return list == actionLists_.end() ? nullptr : &list->path;
 }
 
 GPrMutators::Inspection GPrMutators::InspectMutators() const {

@@ -41,7 +41,10 @@ class GPrMutators {
   // Both null unless there is a valid one.
   GmProfile* GetProfileMutator() const;
   std::shared_ptr<GmAcquiredProfile> ShareProfile() const { return GetProfileMutator() ? profile_.file : nullptr; }
-  bool AreActionListsValid() const;
+  // Empty when it has none.
+  const GPathName& GetProfilePath() const { return profile_.path; }
+  // The first one that is damaged, gone or not understood; null when all are valid.
+  const GPathName* FindInvalidActionList() const;
   // Of the action lists and the host's OPI functions; the profile does not count.
   Inspection InspectMutators() const;
   // Each name once.

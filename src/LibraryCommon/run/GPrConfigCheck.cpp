@@ -78,9 +78,14 @@ GPrConfig::Problems GPrConfig::Check() {
       {found_.syntaxErrors, NLM_E_SYNTAX},
       {!std::ranges::all_of(settings_.customFontFolders, GFileSystem::FolderExistsNoThrow), NLM_E_FONT_PATH},
       {found_.invalidColors, NLM_E_COLOR_CONFIGURATION}};
-  Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood};
+  Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood, {}};
   for (const auto& problem : inOrder) {
     if (problem.first) problems.codes.push_back(problem.second);
+  }
+  if (found_.invalidProfile || found_.unknownProfileVersion || found_.profileNotUnderstood) {
+    problems.mutator = mutators_.GetProfilePath();
+  } else if (found_.invalidActionList) {
+    if (const GPathName* actionList = mutators_.FindInvalidActionList()) problems.mutator = *actionList;
   }
   return problems;
 }
@@ -108,7 +113,7 @@ void GPrConfig::CheckMutators() {
   found_.nothingToProcess = mutators_.IsEmpty() && !GOCallbackChangeOPI::Current();
   found_.invalidProfile = mutators_.HasProfile() && !profile;
   found_.unknownProfileVersion = profile && !GpetCanReadProfile(*profile, false);
-  found_.invalidActionList = !mutators_.AreActionListsValid();
+  found_.invalidActionList = mutators_.FindInvalidActionList() != nullptr;
   visitorTable_.reset();
 
   std::int32_t result;

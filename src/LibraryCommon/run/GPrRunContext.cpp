@@ -162,6 +162,8 @@ void GPrRunContext::CheckConfiguration() {
   if (codes.empty()) return;
   for (const std::int32_t code : codes) LogFailure(code);
   if (codes[0] == NLM_E_MISSING_VARIABLE) throw GPrVariableException(codes[0], problems.missingVariables);
+  if (problems.mutator.IsEmpty()) throw GDCException(codes[0]);
+  const GExceptionLocation location(problems.mutator);
   throw GDCException(codes[0]);
 }
 
