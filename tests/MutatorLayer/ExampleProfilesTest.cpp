@@ -74,6 +74,15 @@ TEST_F(ExampleProfiles, InksOfAFigureDoNotKeepADocumentForTheScreenFromPDFA) {
   EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
 }
 
+TEST_F(ExampleProfiles, TheFixesOfTheManualReachPDFA) {
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+  const std::size_t start = manual.find("item PDFACompliancy error");
+  const auto document = Open("1 0 0 rg 9 9 99 99 re f");
+  RunProfile(*document, manual.substr(start, manual.find("```", start) - start));
+  GODocument converted(Save(*document));
+  EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
+}
+
 TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
   EXPECT_GT(Apply(Read("print-check-with-fixes")).changes, 0);
   EXPECT_EQ(Apply(Read("print-check")).GetText(),
