@@ -722,7 +722,7 @@ NLM_API int32_t NLM_TestProgress(int32_t count);
 /* ---- Questions to the program ---- */
 
 enum NLM_CallbackKind {
-  NLM_CHECK_FONTS = 0, /* is this font there, for a font that a document does not hold? */
+  NLM_CHECK_FONTS = 0, /* is this font there? Asked for each font of a document; XML reports have the answer. */
   NLM_CHECK_OPI = 1,   /* are the files there that an image stands for? */
   NLM_CHANGE_OPI = 2   /* which files shall it stand for? */
 };
@@ -938,7 +938,7 @@ NLM_API int32_t NLM_CloseConfiguration(NLM_ConfigHandle *configuration);
 /* Each setting has one function that sets it; the others answer NLM_E_ENUM_VALUE. */
 enum NLM_Setting {
   /* NLM_SetLongToSetting */
-  NLM_SETTING_UNIT = 1,                   /* NLM_Unit: lengths in texts */
+  NLM_SETTING_UNIT = 1,                   /* NLM_Unit: lengths in texts; inches until there is a current one */
   NLM_SETTING_WORKFLOW = 3018,            /* NLM_Workflow */
   NLM_SETTING_WORKFLOW_SWITCH = 3019,     /* NLM_WorkflowSwitch: what a save keeps of the earlier file */
   NLM_SETTING_STATUS_PORT = 5002,         /* 0: the usual one, 21 */
@@ -1018,7 +1018,11 @@ NLM_API int32_t NLM_SetStringToSetting(const NLM_ConfigHandle *configuration, in
 NLM_API int32_t NLM_SetFilePathToSetting(const NLM_ConfigHandle *configuration, int32_t setting,
                                          const NLM_FilePath *value);
 
-/* Lets the library find the fonts that are installed on the machine. */
+/*
+ * Lets the library find the fonts that are installed on the machine. Helvetica, Times and the like are rarely among
+ * them. A file "fonts.alias" in a font folder names the fonts that stand for others: add the folder share/lumarin/fonts
+ * of the installation with NLM_SETTING_ADD_FONT_FOLDER, else fixes can't embed these.
+ */
 NLM_API int32_t NLM_FontAddDefaultSystemFontFolders(void);
 /* Takes that back, and every NLM_SETTING_ADD_SYSTEM_FONT_FOLDER too. */
 NLM_API int32_t NLM_FontRemoveDefaultSystemFolders(void);
