@@ -84,7 +84,8 @@ class GPrConfig {
     GDict<GString, GLngMessage> missingVariables;
     // Why one of the codes is there: a profile of a known version has unknown parts, or not its one General item.
     bool profileNotUnderstood;
-    GPathName mutator;  // the file of the profile or action list that the first code is about; else empty
+    GPathName mutator;    // the file of the profile or action list that the first code is about; else empty
+    GString syntaxError;  // what NLM_E_SYNTAX is about, where that is known
   };
   enum MutatorKind : std::int32_t { kActionLists = 1, kProfile = 2 };
 
@@ -177,6 +178,7 @@ class GPrConfig {
  private:
   struct Found {
     bool nothingToProcess = false, noActions = false, syntaxErrors = false;
+    GString syntaxError;
     bool invalidProfile = false, unknownProfileVersion = false, profileNotUnderstood = false;
     bool invalidActionList = false, invalidColors = false;
     std::int32_t variables = 0;  // a result code

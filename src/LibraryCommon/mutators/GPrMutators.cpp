@@ -57,10 +57,12 @@ std::int32_t GetCodeOf(GpetCompileResult result) {
 
 }  // namespace
 
-bool GPrHasCorrectSyntax(const GOVTable& table) {
+bool GPrHasCorrectSyntax(const GOVTable& table, GString* reason) {
   GString message;
   std::int32_t line = 0;
-  return table.CheckSelectionSyntax(message, line, true) == GOVTable::kCorrect;
+  if (table.CheckSelectionSyntax(message, line, true) == GOVTable::kCorrect) return true;
+  if (reason) *reason = message;
+  return false;
 }
 
 template <class File>

@@ -72,5 +72,5 @@ class GPrMutators {
   std::vector<Entry<GmAcquiredActionList>> actionLists_;
 };
 
-// Whether the selections and settings of all its visitors are right.
-bool GPrHasCorrectSyntax(const GOVTable& table);
+// Whether the selections and settings of all its visitors are right. Else `reason` says what is not; it may be null.
+bool GPrHasCorrectSyntax(const GOVTable& table, GString* reason = nullptr);

@@ -78,7 +78,7 @@ GPrConfig::Problems GPrConfig::Check() {
       {found_.syntaxErrors, NLM_E_SYNTAX},
       {!std::ranges::all_of(settings_.customFontFolders, GFileSystem::FolderExistsNoThrow), NLM_E_FONT_PATH},
       {found_.invalidColors, NLM_E_COLOR_CONFIGURATION}};
-  Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood, {}};
+  Problems problems{{}, found_.missingVariables, found_.profileNotUnderstood, {}, found_.syntaxError};
   for (const auto& problem : inOrder) {
     if (problem.first) problems.codes.push_back(problem.second);
   }
@@ -115,6 +115,7 @@ void GPrConfig::CheckMutators() {
   found_.unknownProfileVersion = profile && !GpetCanReadProfile(*profile, false);
   found_.invalidActionList = mutators_.FindInvalidActionList() != nullptr;
   visitorTable_.reset();
+  found_.syntaxError.Clear();
 
   std::int32_t result;
   if (requiredVariables_.IsEmpty()) {
@@ -122,7 +123,7 @@ void GPrConfig::CheckMutators() {
     auto table = std::make_shared<GOVTable>();
     result = mutators_.BuildVisitorList(noVariables, *table, nullptr);
     found_.noActions = result == NLM_OK && table->GetCount() == 0;
-    found_.syntaxErrors = result != NLM_OK || !GPrHasCorrectSyntax(*table);
+    found_.syntaxErrors = result != NLM_OK || !GPrHasCorrectSyntax(*table, &found_.syntaxError);
     if (result == NLM_OK) visitorTable_ = std::move(table);
   } else {
     result = mutators_.CheckMutatorSyntax();

@@ -162,6 +162,10 @@ void GPrRunContext::CheckConfiguration() {
   if (codes.empty()) return;
   for (const std::int32_t code : codes) LogFailure(code);
   if (codes[0] == NLM_E_MISSING_VARIABLE) throw GPrVariableException(codes[0], problems.missingVariables);
+  if (codes[0] == NLM_E_SYNTAX && !problems.syntaxError.IsEmpty()) {
+    const GLngMessage usual = GDCException(codes[0]).GetMessage();
+    throw GDCException(codes[0], GLngMessage(GString("%1 %2")).AddArgMessage(usual).AddArgString(problems.syntaxError));
+  }
   if (problems.mutator.IsEmpty()) throw GDCException(codes[0]);
   const GExceptionLocation location(problems.mutator);
   throw GDCException(codes[0]);
