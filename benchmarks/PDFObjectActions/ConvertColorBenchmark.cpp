@@ -12,8 +12,8 @@
 #include "benchmarks/PDFObjectActions/RunList.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
-// The conversion to CMYK: photographs beside Ghostscript, and paths beside reading and writing them. Then photographs
-// that are made smaller.
+// The conversion to CMYK: photographs and soft gradients beside Ghostscript, and paths beside reading and writing them.
+// Then photographs that are made smaller.
 
 namespace {
 
@@ -108,5 +108,40 @@ void PathsToCMYK(benchmark::State& state) {
   }
 }
 BENCHMARK(PathsToCMYK)->UseManualTime()->Iterations(3)->Unit(benchmark::kSecond);
+
+// As browsers write them: each in a cell as large as the page, with black where its mask hides it.
+void SoftGradientsToCMYK(benchmark::State& state) {
+  constexpr int kGradients = 250;
+  const TestFolder folder;
+  const GPathName in = folder / "in.pdf", out = folder / "out.pdf";
+  std::string content = "/Pattern cs", objects = " & page /MediaBox[0 0 600 800] & res Pattern ";
+  std::string streams =
+      " & stream 10 <</Subtype/Form/BBox[0 0 600 800]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 600 800 re f";
+  for (int i = 0; i < kGradients; ++i) {
+    const std::string x = std::to_string(i * 37 % 560), y = std::to_string(i * 71 % 770),
+                      cell = std::to_string(1000 + 2 * i), program = std::to_string(1001 + 2 * i),
+                      domain = "/Domain[-" + x + " 600 -" + y + " 800]";
+    content += " /P" + cell + " scn " + x + " " + y + " 40 30 re f";
+    objects += "/P" + cell + " " + cell + " 0 R";
+    streams +=
+        " & stream " + cell +
+        " <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 600 800]/XStep 600/YStep 800/Resources<</ExtGState<<"
+        "/G<</SMask<</S/Luminosity/G 10 0 R>>>>>>/Pattern<</S<</PatternType 2/Matrix[1 0 0 1 " +
+        x + " " + y + "]/Shading<</ShadingType 1/ColorSpace/DeviceRGB/Function " + program + " 0 R" + domain +
+        ">>>>>>>>>> /G gs /Pattern cs /S scn 0 0 600 800 re f & stream " + program +
+        " <</FunctionType 4/Range[0 1 0 1 0 1]" + domain + ">> {dup mul exch dup mul add sqrt\n25 lt {.9 .3 ." +
+        std::to_string(i) + "} {0 0 0} ifelse}";
+  }
+  WriteTestFile(in, TestPdf(content + objects + streams).GetBytes());
+  for (auto _ : state) {
+    const Cost ours = RunList(in, out, "2007:v=1,1=2");
+    const Cost theirs =
+        Run("gs -q -sDEVICE=pdfwrite -sColorConversionStrategy=CMYK -o " + out.GetNative() + " " + in.GetNative());
+    if (!ours.succeeded || !theirs.succeeded) return state.SkipWithError("a conversion failed");
+    state.SetIterationTime(ours.seconds);
+    state.counters["gs pdfwrite <= 20"] = ours.seconds / theirs.seconds;
+  }
+}
+BENCHMARK(SoftGradientsToCMYK)->UseManualTime()->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace

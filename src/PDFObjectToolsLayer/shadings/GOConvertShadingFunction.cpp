@@ -46,41 +46,6 @@ class ConvertedPart final : public GFunctionPair {
   const GTable<double>& domain_;
 };
 
-// The same for a plane behind a mask. Browsers paint black where the mask hides half-transparent stripes and rings;
-// between two samples it would mix with them, and light lines turn black. So they reach a step further here.
-class ConvertedUpToGaps final : public GFunctionPair {
- public:
-  ConvertedUpToGaps(const GFunction& function, const GFunction& converter, const GTable<double>& domain,
-                    const GTable<std::int32_t>& grid)
-      : GFunctionPair(function, converter), domain_(domain) {
-    for (std::int32_t k = 0; k < 2; ++k) step_[k] = (domain[2 * k + 1] - domain[2 * k]) / (grid[k] - 1);
-  }
-  const GTable<double>& GetDomain() const override { return domain_; }
-
-  void Evaluate(const GTable<double>& in, GTable<double>& out) const override {
-    GTable<double> color, near{0, 0};
-    GetFirst().Evaluate(in, color);
-    // More than a step, since rounding decides at the edge of the mask; less than one for thin lines.
-    for (const double reach : {1.25, -1.25, 0.4, -0.4}) {
-      for (const double side : {1, -1}) {
-        if (!IsBlack(color)) break;
-        near[0] = in[0] + reach * step_[0];
-        near[1] = in[1] + side * reach * step_[1];
-        GetFirst().Evaluate(near, color);
-      }
-    }
-    GetSecond().Evaluate(color, out);
-  }
-
- private:
-  static bool IsBlack(const GTable<double>& color) {
-    return std::ranges::all_of(color, [](double value) { return value == 0; });
-  }
-
-  const GTable<double>& domain_;
-  std::array<double, 2> step_;
-};
-
 // Over the whole domain, samples could lie wide apart where the colours are: TeX gives pieces for inputs from 0 to 1 a
 // domain from 0 to 1000.
 GTable<double> GetDomainInUse(const GOFunction& piece, double encodedFirst, double encodedLast) {
@@ -183,11 +148,15 @@ std::int32_t FineSamples(const GOShadingResource& shading, std::int32_t coarse) 
   return static_cast<std::int32_t>(length > 0 ? std::clamp(kSamplesPerPoint * length, 1.0 * coarse, kMost) : kMost);
 }
 
+// A long page may have thin lines, whose edges must not blur.
+std::int32_t CountPlaces(const GOShadingResource& shading) {
+  constexpr double kPlacesPerPoint = 8, kLeast = 2048, kMost = 65536;
+  return static_cast<std::int32_t>(std::clamp(kPlacesPerPoint * MeasureLength(shading), kLeast, kMost));
+}
+
 // Browsers paint stripes, rays and rings by functions of both coordinates, which a coarse grid would blur.
 GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFunction& function) {
-  // A long page may have thin lines, whose edges must not blur.
-  constexpr double kStripesPerPoint = 8, kLeast = 2048, kMost = 65536;
-  const auto stripes = static_cast<std::int32_t>(std::clamp(kStripesPerPoint * MeasureLength(shading), kLeast, kMost));
+  const std::int32_t stripes = CountPlaces(shading);
   if (IsIdle(function, 1)) return {stripes, 2};
   if (IsIdle(function, 0)) return {2, stripes};
   const std::int32_t coarse = GOSamplesPerInput(2), fine = FineSamples(shading, coarse);
@@ -276,6 +245,114 @@ bool GoesBy(const GFunction& function, const std::function<double(double x, doub
   }
   return true;
 }
+
+// Where a function of both coordinates gives the same colour all around a point. Those of browsers for rings and charts
+// know only the distance from the origin, or the direction: few evaluations tell how most of a page comes out.
+class PlainParts {
+ public:
+  // None for other functions.
+  static std::optional<PlainParts> Find(const GFunction& function, const GTable<GSharedObject<GOFunction>>& programs,
+                                        const GTable<double>& domain, std::int32_t places) {
+    if (programs.GetCount() != 1 || programs[0]->GetKind() != GOFunction::kCalculator) return {};
+    GBuffer program;
+    GAStream::FromObject(programs[0]->GetObject()).GetDecodedData(program);
+    if (program.View().starts_with("{dup mul exch dup mul add sqrt")) {
+      const WayOutward way(domain);
+      const double least = way.GetLeast(), most = way.GetMost();
+      return PlainParts(function, false, least, most, places, [&](double at) { return way.PointAtDistance(at); });
+    }
+    if (!program.View().starts_with("{exch atan 360 div")) return {};
+    const WayAround way(domain);
+    return PlainParts(function, true, 0, 1, 4 * places, [&](double at) { return way.PointAtTurn(at); });
+  }
+
+  // The number of the part that holds all that lies within reach of a point; none where there are several.
+  std::optional<std::int32_t> FindAround(const GTable<double>& point, double reach) const {
+    double place = std::sqrt(point[0] * point[0] + point[1] * point[1]);  // hypot takes long
+    if (isByTurn_) {
+      if (place < 2 * reach) return {};
+      reach /= 6 * place;  // a little more than the turn to what lies beside it
+      place = std::atan2(point[1], point[0]) / (2 * std::numbers::pi);
+      if (place < 0) ++place;
+      if (place < reach || place + reach > 1) return {};
+    }
+    const std::int32_t part = parts_[StepBefore(place - reach)];
+    return part == parts_[StepBefore(place + reach) + 1] ? std::optional(part) : std::nullopt;
+  }
+
+ private:
+  template <class PointAt>
+  PlainParts(const GFunction& function, bool isByTurn, double first, double last, std::int32_t places, PointAt pointAt)
+      : isByTurn_(isByTurn), first_(first), last_(last) {
+    GTable<double> color, before;
+    for (std::int32_t i = 0; i < places; ++i) {
+      function.Evaluate(pointAt(std::lerp(first, last, i / (places - 1.0))), color);
+      parts_.push_back(i == 0 ? 0 : parts_.back() + (std::ranges::equal(color, before) ? 0 : 1));
+      std::swap(color, before);
+    }
+  }
+
+  std::size_t StepBefore(double place) const {
+    const auto steps = static_cast<double>(parts_.size() - 1);
+    const double step = (place - first_) / (last_ - first_) * steps;
+    return static_cast<std::size_t>(std::min(std::max(0.0, step), steps - 1));  // the first for NaN
+  }
+
+  bool isByTurn_;
+  double first_, last_;
+  std::vector<std::int32_t> parts_;  // for each place the number of its part
+};
+
+// A function followed by its converter, for a plane behind a mask. Browsers paint black where the mask hides
+// half-transparent stripes and rings; between two samples it would mix with them, and light lines turn black. So they
+// reach a step further here.
+class ConvertedUpToGaps final : public GFunctionPair {
+ public:
+  ConvertedUpToGaps(const GFunction& function, const GFunction& converter, const GTable<double>& domain,
+                    const GTable<std::int32_t>& grid, const std::optional<PlainParts>& parts)
+      : GFunctionPair(function, converter), domain_(domain), parts_(parts) {
+    for (std::int32_t k = 0; k < 2; ++k) step_[k] = (domain[2 * k + 1] - domain[2 * k]) / (grid[k] - 1);
+    farthest_ = kReach * std::hypot(step_[0], step_[1]);
+  }
+  const GTable<double>& GetDomain() const override { return domain_; }
+
+  void Evaluate(const GTable<double>& in, GTable<double>& out) const override {
+    const std::optional<std::int32_t> part = parts_ ? parts_->FindAround(in, farthest_) : std::nullopt;
+    if (part && part == lastPart_) {
+      out = lastColor_;
+      return;
+    }
+    GTable<double> color, near{0, 0};
+    GetFirst().Evaluate(in, color);
+    for (const double reach : {kReach, -kReach, 0.4, -0.4}) {  // less than a step for thin lines
+      for (const double side : {1, -1}) {
+        if (!IsBlack(color)) break;
+        near[0] = in[0] + reach * step_[0];
+        near[1] = in[1] + side * reach * step_[1];
+        GetFirst().Evaluate(near, color);
+      }
+    }
+    GetSecond().Evaluate(color, out);
+    if (!part) return;
+    lastPart_ = part;
+    lastColor_ = out;
+  }
+
+ private:
+  static constexpr double kReach = 1.25;  // more than a step, since rounding decides at the edge of the mask
+
+  static bool IsBlack(const GTable<double>& color) {
+    return std::ranges::all_of(color, [](double value) { return value == 0; });
+  }
+
+  const GTable<double>& domain_;
+  const std::optional<PlainParts>& parts_;
+  std::array<double, 2> step_;
+  double farthest_;
+  // Most points have the colour of the one before.
+  mutable std::optional<std::int32_t> lastPart_;
+  mutable GTable<double> lastColor_;
+};
 
 // How other geometry paints what a function of both coordinates does. What is axial becomes strips of a mesh.
 struct SimplerGeometry {
@@ -483,9 +560,11 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   if (domain.GetCount() != 4) return GOSampleConvertedFunction(*function, converter, doc);
   const ConvertedPart converted(*function, converter, domain);
   const GTable<std::int32_t> grid = GridOfPlane(shading, converted);
-  const GSampledFunction samples = IsCurrentElementMasked()
-                                       ? GSampledFunction(ConvertedUpToGaps(*function, converter, domain, grid), grid)
-                                       : GSampledFunction(converted, grid);
+  if (!IsCurrentElementMasked())
+    return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, GSampledFunction(converted, grid))->GetObject();
+  const std::optional<PlainParts> parts =
+      PlainParts::Find(*function, imp->GetFunctions(), domain, CountPlaces(shading));
+  const GSampledFunction samples(ConvertedUpToGaps(*function, converter, domain, grid, parts), grid);
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 

@@ -162,6 +162,28 @@ TEST_F(GOConvertShadingTest, BlackBehindAMaskStaysOutOfLightLines) {
   }
 }
 
+// Most of a page around a soft ring or chart is converted at once, if its program begins as those of browsers.
+TEST_F(GOConvertShadingTest, SoftRingsAndChartsComeOutAsPointByPoint) {
+  const auto convert = [&](const std::string& domain, const std::string& program) {
+    Load(
+        "/G gs /S sh & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
+        " & stream 20 <</Subtype/Form/BBox[0 0 99 99]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 99 99 re f"
+        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Function 11 0 R/Domain" +
+        domain + ">> & stream 11 <</FunctionType 4/Range[0 1 0 1 0 1]/Domain" + domain + ">> " + program);
+    const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
+    return DescribeObject(Convert(GOSharedDeviceCMYKSpace())->GetObject());
+  };
+  const std::string ring = "dup mul exch dup mul add sqrt\n", turn = "exch atan 360 div\n";
+  for (const std::string& program : {ring + "dup 7 lt {.1 mul .3 0} {pop 0 0 0} ifelse}",
+                                     ring + "9 div dup truncate sub .4 lt {1 .5 0} {0 0 0} ifelse}",
+                                     turn + "dup .9 gt {0 exch 0} {pop 0 0 0} ifelse}",
+                                     turn + "9 mul dup truncate sub .1 lt {1 1 0} {0 0 0} ifelse}"}) {
+    for (const std::string domain : {"[-20 20 -15 25]", "[5 45 -30 9]"}) {
+      EXPECT_TRUE(convert(domain, "{" + program) == convert(domain, "{ " + program)) << domain << program;
+    }
+  }
+}
+
 TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
   // As TeX writes them: pieces of a wide domain, of which the whole asks for little.
   const auto piece = [](const std::string& encode) {
