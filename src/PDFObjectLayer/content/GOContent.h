@@ -143,7 +143,7 @@ class GOContent : public GOObject {
     bool onObject_ = false;
   };
 
-  static constexpr std::uint8_t Bit(GOContentSyntaxIssue issue) { return 1 << static_cast<std::int32_t>(issue); }
+  static constexpr std::uint16_t Bit(GOContentSyntaxIssue issue) { return 1 << static_cast<std::int32_t>(issue); }
   std::size_t ToSlot(std::int32_t index) const { return index < gap_ ? index : index + gapSize_; }
   void MoveGap(std::int32_t index);
   void Discard(std::unique_ptr<GOContentObject> object);
@@ -157,7 +157,7 @@ class GOContent : public GOObject {
   std::int32_t gapSize_ = 0;
   Objects removed_;
   Walker* walks_ = nullptr;  // the innermost first
-  std::uint8_t syntaxIssues_ = 0;
+  std::uint16_t syntaxIssues_ = 0;
   bool modified_ = false;
   bool tracking_ = true;
   bool complete_ = true;

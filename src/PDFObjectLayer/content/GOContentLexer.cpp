@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstring>
 #include <limits>
 
@@ -17,6 +18,7 @@ constexpr std::int32_t kFirstContentBlock = 2048;
 constexpr std::int32_t kLargestContentBlock = 65536;
 constexpr std::int32_t kLongestContentName = 127;
 constexpr std::int32_t kLongestContentString = 32767;
+constexpr double kLargestReal = 32767;
 constexpr std::int32_t kUnterminatedStringText = 1100100;
 
 enum ContentByteClass : std::uint8_t { kContentSpace = 1, kContentDelimiter = 2, kContentStringSyntax = 4 };
@@ -263,7 +265,10 @@ GOContentTokenKind GOContentLexer::ReadNumber(std::string_view word) {
     if (hasTwoSigns) return ReadNumber(word.substr(1));
   }
   number_ = negative ? 0 - value : value;  // never -0
-  if (real) return GOContentTokenKind::kReal;
+  if (real) {
+    if (std::fabs(number_) > kLargestReal) issues_.AddUnique(GOContentSyntaxIssue::kRealTooLarge);
+    return GOContentTokenKind::kReal;
+  }
   using Limits = std::numeric_limits<std::int32_t>;
   if (number_ >= Limits::min() && number_ <= Limits::max()) return GOContentTokenKind::kInteger;
   issues_.AddUnique(negative ? GOContentSyntaxIssue::kIntegerTooSmall : GOContentSyntaxIssue::kIntegerTooLarge);

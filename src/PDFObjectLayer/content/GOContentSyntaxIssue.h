@@ -12,4 +12,5 @@ enum class GOContentSyntaxIssue : std::int32_t {
   kNestingTooDeep = 5,     // more than 28 levels of "q"
   kUnknownOperator = 6,    // also inside BX and EX
   kPropertiesMissing = 7,  // named by BDC or DP
+  kRealTooLarge = 8,       // beyond 32767, which only PDF/A-1 forbids
 };

@@ -35,6 +35,7 @@ const GText kContentIssues[] = {
     {4310663, "More than 28 levels of save-restore graphic state in content stream"},
     {4310666, "Unknown character in content stream"},
     {4310667, "Missing named properties resource"},
+    {4380441, "Real number in content stream larger than 32767"},
 };
 
 constexpr std::size_t kMaxObjects = (1 << 23) - 1;
@@ -180,8 +181,10 @@ void GOVCheckPDFAFileStructure::CheckBeginPage(GOPage& page) {
 }
 
 void GOVCheckPDFAFileStructure::CheckBeginContent(GOContent& content) {
-  for (const GOContentSyntaxIssue issue : content.GetSyntaxIssues())
+  for (const GOContentSyntaxIssue issue : content.GetSyntaxIssues()) {
+    if (issue == GOContentSyntaxIssue::kRealTooLarge && !IsPDFA1()) continue;
     Finding(FileStructure::kContentIssues[static_cast<std::int32_t>(issue)]);
+  }
 }
 
 void GOVCheckPDFAFileStructure::CheckColorSpace(GOColorSpaceResource& space) {
