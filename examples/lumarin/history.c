@@ -48,41 +48,52 @@ int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
   return 1;
 }
 
-/* The first error from that index on which may be signed off; -1 when there is none, -2 when the list can't be read. */
-static int32_t FindSignable(NLM_ReportHandle report, int32_t index, int32_t *count) {
+/* For each error of the list whether it may be signed off; null when that can't be read. */
+static char *ReadSignable(NLM_ReportHandle report, int32_t *count) {
   NLM_ReportStatsBlock stats = {.size = sizeof stats, .report = &report};
   const NLM_BeginReadoutBlock begin = {.size = sizeof begin, .report = &report};
-  int32_t found = -1;
+  char *signable;
+  int32_t i;
+  int good = 1;
   if (!Check(NLM_GetReportStatsForReport(&stats)) || !Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&begin))) {
-    return -2;
+    return NULL;
   }
-  for (; found == -1 && index < stats.errors; ++index) {
+  signable = calloc((size_t)stats.errors + 1, 1);
+  for (i = 0; signable && good && i < stats.errors; ++i) {
     NLM_Text text = {sizeof text, NULL, 0};
     NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
-    const NLM_ItemBlock ask = {sizeof ask, &report, index, &item};
-    if (!Check(NLM_GetError(&ask))) return -2;
-    if (item.signOff) found = index;
+    const NLM_ItemBlock ask = {sizeof ask, &report, i, &item};
+    good = Check(NLM_GetError(&ask));
+    signable[i] = item.signOff != 0;
   }
   *count = stats.errors;
-  return Check(NLM_EndGetErrorsWarningsAndFixes(&report)) ? found : -2;
+  if (Check(NLM_EndGetErrorsWarningsAndFixes(&report)) && good) return signable;
+  free(signable);
+  return NULL;
 }
 
-/* What is signed off leaves the list, and takes along what other items of the profile say of the same objects. */
+/*
+ * What is signed off leaves the list. It takes along what other items of the profile say of the same objects, and lets
+ * in what the list had no room for: then an index names another error than it did, or none, and the list is read again.
+ */
 int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason) {
   const NLM_String comment = {sizeof comment, reason, NLM_ENCODING_UTF8};
-  NLM_SignOffBlock signOff = {sizeof signOff, &pdf, &report, 0, -1, &comment};
-  int32_t count = 0, left = 0;
-  signOff.index = FindSignable(report, 0, &count);
-  while (signOff.index >= 0) {
-    if (!Check(NLM_SignOff(&signOff))) return 0;
-    signOff.index = FindSignable(report, signOff.index, &left);
-    if (left >= count) {
-      fputs("lumarin: an error can't be signed off\n", stderr);
-      return 0;
+  int accepted, good = 1;
+  do {
+    NLM_SignOffBlock signOff = {sizeof signOff, &pdf, &report, 0, -1, &comment};
+    int32_t i, count = 0;
+    char *signable = ReadSignable(report, &count);
+    if (!signable) return 0;
+    accepted = 0;
+    for (i = 0; good && i < count; ++i) {
+      const int32_t result = signable[i] ? NLM_SignOff(&signOff) : NLM_E_SIGN_OFF;
+      accepted |= result == NLM_OK;
+      signOff.index += result == NLM_E_SIGN_OFF;
+      good = result == NLM_E_SIGN_OFF || result == NLM_E_NO_SUCH_ERROR || Check(result);
     }
-    count = left;
-  }
-  return signOff.index == -1;
+    free(signable);
+  } while (good && accepted);
+  return good;
 }
 
 /* The command. */

@@ -170,7 +170,7 @@ std::int32_t ChangeSignOff(const NLM_SignOffBlock* block, Change change) {
     // The host that reads the report counts as this call does.
     GVLGetDocumentManager()->RenewReportQueries(*report);
     GVLDocumentReportV2& changed = GVLDocumentReportV2::Cast(report.Get());
-    change(*changed.GetReportDatabase(), *document->GetModelDocument(), comment);
+    change(changed.GetReportDatabase(), *document->GetModelDocument(), comment);
     RenewWorkflowInfo(changed, changed.GetWorkflowInfo(), *document);
   });
 }
@@ -294,13 +294,13 @@ std::int32_t NLM_CreateHandleForVpdfData(const NLM_EmbeddedReportBlock* block) {
 }
 
 std::int32_t NLM_SignOff(const NLM_SignOffBlock* block) {
-  return ChangeSignOff(block, [=](GrReportDatabaseSet& report, GODocument& document, const GString& comment) {
-    GPrSignOff(report, document, block->index, block->object, comment);
-  });
+  return ChangeSignOff(
+      block, [=](const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, const GString& comment) {
+        GPrSignOff(report, document, block->index, block->object, comment);
+      });
 }
 
 std::int32_t NLM_UnSignOff(const NLM_SignOffBlock* block) {
-  return ChangeSignOff(block, [=](GrReportDatabaseSet& report, GODocument& document, const GString&) {
-    GPrUnSignOff(report, document, block->index, block->object);
-  });
+  return ChangeSignOff(block, [=](const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document,
+                                  const GString&) { GPrUnSignOff(report, document, block->index, block->object); });
 }

@@ -175,9 +175,9 @@ class SignOffExports : public testing::Test {
     return block.preflight;
   }
 
-  std::int32_t Change(std::int32_t (*change)(const NLM_SignOffBlock*), std::int32_t object) {
+  std::int32_t Change(std::int32_t (*change)(const NLM_SignOffBlock*), std::int32_t object, std::int32_t index = 0) {
     const NLM_String reason{sizeof reason, "As ordered", NLM_ENCODING_UTF8};
-    const NLM_SignOffBlock block{sizeof block, &pdf_, &report_, 0, object, &reason};
+    const NLM_SignOffBlock block{sizeof block, &pdf_, &report_, index, object, &reason};
     return change(&block);
   }
   // Runs a profile of this item alone, and opens the report that the document then carries.
@@ -317,6 +317,36 @@ TEST_F(SignOffExports, WhoAcceptsWhatBreaksARuleHasAcceptedItAlsoWhereTheProfile
     CheckFor(second);
     EXPECT_EQ(List().find("x on page"), std::string::npos) << List();
   }
+}
+
+// As in a scanned book, where each page has a size of its own.
+TEST_F(SignOffExports, WhoAcceptsErrorsOneByOneGetsToTheLast) {
+  WriteTestFile(folder_ / "scan.pdf", TestPdf("page /MediaBox[0 0 200 100] & next & page /MediaBox[0 0 200 200] & next "
+                                              "& page /MediaBox[0 0 200 300] & next & page /MediaBox[0 0 200 400]")
+                                          .GetBytes());
+  pdf_ = Open("scan.pdf");
+  const std::string sizes = "PageSize signoff Width=200 Height=100";
+  CheckFor(sizes);
+  const auto listAtMost = [](std::int32_t items) {
+    NLM_ConfigHandle config = nullptr;
+    ASSERT_EQ(NLM_CreateConfiguration(&config), NLM_OK);
+    ASSERT_EQ(NLM_SetLongToSetting(&config, NLM_SETTING_REPORT_ITEMS, items), NLM_OK);
+    ASSERT_EQ(NLM_SetAsCurrentConfiguration(&config), NLM_OK);
+  };
+  for (const auto change : {NLM_SignOff, NLM_UnSignOff}) {
+    for (const std::int32_t index : {-1, -2, INT32_MIN}) EXPECT_EQ(Change(change, -1, index), NLM_E_ARGUMENT) << index;
+  }
+  EXPECT_EQ(Change(NLM_SignOff, -1, 2), NLM_OK);
+  listAtMost(1);
+  EXPECT_EQ(Change(NLM_SignOff, -1, 2), NLM_E_NO_SUCH_ERROR);  // that list is shorter
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_E_NO_SUCH_ERROR);
+  SaveAndOpen();
+  CheckFor(sizes);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_E_NO_SUCH_ERROR);
+  EXPECT_EQ(Change(NLM_UnSignOff, -1, 2), NLM_OK);
+  EXPECT_EQ(Change(NLM_SignOff, -1), NLM_OK);
 }
 
 // The next index is that of the list as it is by then, of items and of objects.
@@ -658,6 +688,42 @@ TEST_F(SignOffExports, NobodySignsOffInAnOlderReport) {
   report_ = earlier;
   EXPECT_EQ(Change(NLM_SignOff, -1), NLM_E_EMBEDDED_REPORT);
   EXPECT_EQ(GetStatus(CountSessions(pdf_) - 1), NLM_PREFLIGHT_ERRORS);
+}
+
+TEST_F(SignOffExports, AReportOutlivesASave) {
+  const std::string thin = "Line weight is less than 0.2 pt";
+  const NLM_PdfHandle second = Open("lines.pdf");
+  ASSERT_EQ(Change(NLM_SignOff, 0), NLM_OK);
+  Save(pdf_, "once.pdf");
+  pdf_ = second;
+  EXPECT_EQ(Change(NLM_SignOff, 0), NLM_OK);
+  EXPECT_EQ(List(), thin + " (1x on page 2) & " + thin + " & " + thin);
+  SaveAndOpen();
+  OpenRecorded();
+  EXPECT_EQ(List(), thin + " (1x on page 2) & " + thin + " & " + thin);
+}
+
+// Also when that very report was the last that changed what a document carries.
+TEST_F(SignOffExports, AReportServesOneDocumentAtATime) {
+  SaveAndOpen();
+  OpenRecorded();
+  std::filesystem::copy_file((folder_ / "saved-1.pdf").GetNative(), (folder_ / "twin.pdf").GetNative());
+  const NLM_PdfHandle own = pdf_, twin = Open("twin.pdf");
+  const NLM_ReportHandle first = report_;
+  const auto signOffIn = [&](NLM_PdfHandle pdf) {
+    pdf_ = pdf;
+    return Change(NLM_SignOff, 0);
+  };
+  EXPECT_EQ(signOffIn(own), NLM_OK);
+  EXPECT_EQ(signOffIn(twin), NLM_E_EMBEDDED_REPORT);
+  EXPECT_EQ(signOffIn(own), NLM_OK);
+  OpenRecorded();
+  EXPECT_EQ(Change(NLM_UnSignOff, -1), NLM_OK);
+  const NLM_ReportHandle second = report_;
+  report_ = first;
+  EXPECT_EQ(signOffIn(own), NLM_E_EMBEDDED_REPORT);
+  report_ = second;
+  EXPECT_EQ(signOffIn(own), NLM_OK);
 }
 
 // A document that was changed is checked again.

@@ -64,28 +64,46 @@ class SelectReportObjects final : public GOVClass<SelectReportObjects, GOVSelect
   std::map<std::int32_t, std::vector<GrRecordEntry>> entries_;  // by page; -1 is none
 };
 
+// Of the document and these pages of it, also those that a report's list has no room for.
+template <class IsWanted>
+std::size_t CountFindings(GrRDBSliceDoc& document, const GRangeSet& pages, IsWanted isWanted) {
+  std::size_t count = 0;
+  const auto add = [&](GrRecordCollection& place) {
+    for (GrRecord* record : place.GetVisibleRecords()) {
+      if (isWanted(record->GetConfiguration())) count += record->GetObjectValues().size();
+    }
+  };
+  add(document.GetRecords());
+  for (const std::int32_t index : document.CollectPageIndices()) {
+    GrRDBSlicePage* page = pages.Contains(index) ? document.FindPageSlice(index) : nullptr;
+    if (page) add(page->GetRecords());
+  }
+  return count;
+}
+
 // One change of a report's sign-offs.
 class SignOffEdit {
  public:
-  SignOffEdit(GrReportDatabaseSet& report, GODocument& document)
-      : report_(report), document_(document), signOffs_(*report.GetLinkedDatabase(true)) {
+  SignOffEdit(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document)
+      : report_(report), document_(document), signOffs_(*report->GetLinkedDatabase(true)) {
     GPrCheckCurrentConfiguration();
     if (!GvwCertifyWorkflowInterface::Instance()->IsVeltraceDocument(GetDoc())) throw GDCException(NLM_E_NO_VELTRACE);
-    const GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
+    GvpPreflightData& data = GvpPreflightData::Get(GetDoc());
     if (data.GetReportDatabaseVersion() != 2) throw GDCException(NLM_E_VELTRACE);
     areFindingsCurrent_ = data.AreFindingsCurrent();
-    report.SetDocument(GetDoc());
+    const bool isCurrent = report->GetDocumentRef() == GetDoc() && data.GetSignOffs().IsStoredFrom(report);
+    report->SetDocument(GetDoc());
+    if (!isCurrent) RequireCurrentReport();
     ReadReport();
-    RequireCurrentReport();
   }
 
   void SignOff(std::int32_t error, std::int32_t instance, const GString& reason) {
     const GrReportItem& item = GetItem(GrItemKind::kError, error, instance, NLM_E_NO_SUCH_ERROR);
     if (item.GetAllowSignOff() != GrAllowSignOff::kYes) throw GDCException(NLM_E_SIGN_OFF);
-    const std::int32_t before = stats_->GetCount(GrItemKind::kSignOff);
-    Run(item, instance, std::make_unique<GOVSignOffSelectedObjects>(item, instance, reason));
     // The document may be another one than the report describes.
-    if (stats_->GetCount(GrItemKind::kSignOff) == before) throw GDCException(NLM_E_NO_SUCH_OBJECT);
+    if (!Run(item, instance, std::make_unique<GOVSignOffSelectedObjects>(item, instance, reason))) {
+      throw GDCException(NLM_E_NO_SUCH_OBJECT);
+    }
     Store();
   }
 
@@ -99,26 +117,23 @@ class SignOffEdit {
   const GADoc& GetDoc() const { return document_.GetGADocRef(); }
 
   void ReadReport() {
-    stats_.emplace(report_);
+    stats_.emplace(*report_);
     stats_->Generate();
   }
 
   // What an older one names may be another object by now, and its sign-offs would take the place of later ones.
   void RequireCurrentReport() const {
     const std::shared_ptr<GrReportDatabaseSet> carried = GPrExtractPreflightReport(GetDoc()).databases;
-    GPrReportStatsGenerator stats(*carried);
-    stats.Generate();
-    if (carried->GetDatabase(true)->GetID() != report_.GetDatabase(true)->GetID() ||
-        CountSignOffs(stats) != CountSignOffs(*stats_)) {
+    if (carried->GetDatabase(true)->GetID() != report_->GetDatabase(true)->GetID() ||
+        CountSignOffs(*carried->GetLinkedDatabase(true)) != CountSignOffs(signOffs_)) {
       throw GDCException(NLM_E_EMBEDDED_REPORT);
     }
   }
-  static std::int32_t CountSignOffs(const GPrReportStatsGenerator& stats) {
-    std::int32_t count = 0;
-    for (std::int32_t i = 0; i < stats.GetCount(GrItemKind::kSignOff); ++i) {
-      count += stats.GetItem(GrItemKind::kSignOff, i)->GetInstanceCount();
-    }
-    return count;
+  std::size_t CountSignOffs(GrReportDatabase& database) const {
+    GRangeSet pages;
+    pages.SetAll();
+    return CountFindings(database.GetSliceForDocument(GetDoc()), pages,
+                         [](const GrRecordConfiguration& kind) { return kind.GetCategory() == GrCategory::kSignOff; });
   }
 
   const GrReportItem& GetItem(GrItemKind kind, std::int32_t index, std::int32_t instance, std::int32_t absent) const {
@@ -128,10 +143,16 @@ class SignOffEdit {
     return *item;
   }
 
-  void Run(const GrReportItem& item, std::int32_t instance, std::unique_ptr<GOVisitorBase> action) {
+  // Whether the item lost objects.
+  bool Run(const GrReportItem& item, std::int32_t instance, std::unique_ptr<GOVisitorBase> action) {
     GOVTable table;
-    const auto& selector = table.Add<SelectReportObjects>(item, instance, signOffs_.GetSliceForDocument(GetDoc()));
-    const GOVScope scope(selector.GetPages());
+    GrRDBSliceDoc& slice = signOffs_.GetSliceForDocument(GetDoc());
+    const GRangeSet pages = table.Add<SelectReportObjects>(item, instance, slice).GetPages();
+    const auto countObjects = [&, &kind = item.GetConfiguration()] {
+      return CountFindings(slice, pages, [&](const auto& other) { return GrRecordConfiguration::Equals(other, kind); });
+    };
+    const std::size_t before = countObjects();
+    const GOVScope scope(pages);
     table.AddVisitor(std::move(action));
     {
       const GrReportDatabaseScope current(signOffs_);
@@ -143,6 +164,7 @@ class SignOffEdit {
     }
     signOffs_.Flush();
     ReadReport();
+    return countObjects() < before;
   }
 
   void Store() {
@@ -152,9 +174,10 @@ class SignOffEdit {
     data.SetSignOffDatabase(file.GetPath());
     if (areFindingsCurrent_) data.SetFindingsCurrent(true);  // the log has one record more
     data.SetPreflightResult(static_cast<GvpPreflightState>(stats_->GetResultCode()), stats_->MakeResultSummary());
+    data.GetSignOffs().SetStoredFrom(report_);
   }
 
-  GrReportDatabaseSet& report_;
+  const std::shared_ptr<GrReportDatabaseSet> report_;
   GODocument& document_;
   GrReportDatabase& signOffs_;
   bool areFindingsCurrent_;
@@ -163,27 +186,28 @@ class SignOffEdit {
 
 // After a failure the report has the sign-offs that the document carries.
 template <class Change>
-void Edit(GrReportDatabaseSet& report, GODocument& document, Change change) {
+void Edit(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, Change change) {
   std::optional<SignOffEdit> edit(std::in_place, report, document);
   try {
     change(*edit);
   } catch (...) {
     edit.reset();
-    report.OpenLinkedDatabase(GPathName(), false);
-    GTry([&] { GvpPreflightData::Get(document.GetGADocRef()).GetSignOffs().LinkTo(report); });
+    report->OpenLinkedDatabase(GPathName(), false);
+    GTry([&] { GvpPreflightData::Get(document.GetGADocRef()).GetSignOffs().LinkTo(*report); });
     throw;
   }
 }
 
 }  // namespace
 
-void GPrSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t error, std::int32_t object,
-                const GString& reason) {
+void GPrSignOff(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, std::int32_t error,
+                std::int32_t object, const GString& reason) {
   Edit(report, document,
        [&](SignOffEdit& edit) { edit.SignOff(error, std::max(object, GrReportItem::kWholeItem), reason); });
 }
 
-void GPrUnSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t signOff, std::int32_t object) {
+void GPrUnSignOff(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, std::int32_t signOff,
+                  std::int32_t object) {
   Edit(report, document,
        [&](SignOffEdit& edit) { edit.UnSignOff(signOff, std::max(object, GrReportItem::kWholeItem)); });
 }

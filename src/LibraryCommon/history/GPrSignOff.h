@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 class GODocument;
 class GString;
@@ -10,6 +11,7 @@ class GrReportDatabaseSet;
 // counts. The report keeps that beside its findings, and the document, which must have a history with a preflight, in
 // its certification. Errors and sign-offs count as readers of the report count them.
 // 3404 or 3412 when there is none with that index, 3410 for the object, 3414 for an error that nobody may accept.
-void GPrSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t error, std::int32_t object,
-                const GString& reason);
-void GPrUnSignOff(GrReportDatabaseSet& report, GODocument& document, std::int32_t signOff, std::int32_t object);
+void GPrSignOff(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, std::int32_t error,
+                std::int32_t object, const GString& reason);
+void GPrUnSignOff(const std::shared_ptr<GrReportDatabaseSet>& report, GODocument& document, std::int32_t signOff,
+                  std::int32_t object);

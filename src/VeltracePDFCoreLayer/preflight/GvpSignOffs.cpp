@@ -21,11 +21,13 @@ GvpSignOffs::~GvpSignOffs() = default;
 
 void GvpSignOffs::Forget() {
   held_.reset();
+  storedFrom_.reset();
   isTakenOut_ = hasMoved_ = false;
 }
 
 void GvpSignOffs::TakeOut() {
   if (isTakenOut_) return;
+  storedFrom_.reset();
   if (data_.WasEditedOutsideSince()) data_.SetSignOffDatabase(GPathName());
   const GfmTemporaryFile file(kSignOffFile);
   if (data_.ExtractSignOffDatabase(file.GetPath())) {

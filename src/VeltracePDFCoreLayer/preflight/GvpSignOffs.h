@@ -24,6 +24,9 @@ class GvpSignOffs final : GNonCopyable, GReceiver<GPair<GODocument*, std::int32_
   void Forget();
   // Gives a report without sign-offs a copy of these.
   void LinkTo(GrReportDatabaseSet& report);
+  // The report whose sign-offs the history has just got. Nobody else touched them until they are taken out again.
+  void SetStoredFrom(const std::shared_ptr<GrReportDatabaseSet>& report) { storedFrom_ = report; }
+  bool IsStoredFrom(const std::shared_ptr<GrReportDatabaseSet>& report) const { return storedFrom_.lock() == report; }
 
  private:
   void Receive(std::intptr_t key, const GPair<GODocument*, std::int32_t>& message) override;
@@ -32,4 +35,5 @@ class GvpSignOffs final : GNonCopyable, GReceiver<GPair<GODocument*, std::int32_
   bool isTakenOut_ = false;
   bool hasMoved_ = false;                      // since
   std::unique_ptr<GrReportDatabaseSet> held_;  // null where there are none
+  std::weak_ptr<GrReportDatabaseSet> storedFrom_;
 };
