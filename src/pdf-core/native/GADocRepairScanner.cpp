@@ -84,7 +84,7 @@ struct GADocRepairScanner::Scan {
   void Run();
   bool ReadValue(GARepairFileWindow& window, Reader& reader);
   void ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref, std::int64_t position);
-  void ReadStream(GARepairFileWindow& window, const Reader::Value& length);
+  void ReadStream(GARepairFileWindow& window, const Reader& reader);
   void ReadTrailer(GARepairFileWindow& window, Reader& reader, std::int64_t position);
   void LookForBareTrailer(GARepairFileWindow& window, Reader& reader);
   void AddTrailer(const Reader& reader, std::int64_t position);
@@ -101,6 +101,7 @@ struct GADocRepairScanner::Scan {
   std::uint32_t highestNumber = 0;  // that anything refers to
   FoundObject unreadable{-1, 0, 0, Reader::kNone};
   bool hasWholeTrailer = false;
+  std::int64_t readableStreams = 0, unreadableStreams = 0;  // by how their Flate data begin
   std::int64_t readAgain = 0;
 };
 
@@ -163,13 +164,18 @@ void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reade
     AddTrailer(reader, position);
     hasWholeTrailer = true;
   }
-  if (window.StartsWith("stream")) ReadStream(window, reader.GetRecordedValue(Reader::kLength));
+  if (window.StartsWith("stream")) ReadStream(window, reader);
 }
 
-void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Reader::Value& length) {
+void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Reader& reader) {
+  const Reader::Value& length = reader.GetRecordedValue(Reader::kLength);
   window.Advance(6);
   if (*window.Look() == '\r') window.Advance(1);
   if (*window.Look() == '\n') window.Advance(1);
+  if (reader.GetRecordedValue(Reader::kFilter).kind == Reader::kFlate) {
+    const std::uint8_t* data = window.Look();
+    ++((data[0] & 15) == 8 && (data[0] * 256 + data[1]) % 31 == 0 ? readableStreams : unreadableStreams);
+  }
   const std::int64_t begin = window.GetPosition();
   if (length.kind == Reader::kInteger && length.integer >= 0 && length.integer <= file.GetLength() - begin &&
       window.IsStreamEnd(begin + length.integer)) {
@@ -331,9 +337,13 @@ GAObject GADocRepairScanner::Scan::MakeTrailer() {
   // rest of the way to their key dropped.
   const auto security = std::find_if(objects.begin(), objects.end(),
                                      [](const FoundObject& object) { return object.kind == Reader::kSecurity; });
-  if (!isEncrypted && !hasWholeTrailer && security != objects.end()) {
-    if (!trailer->Contains("ID"_name)) throw GAExLowLevel(GACode::kEncryptionTrailer);
-    trailer->AddRaw("Encrypt"_name, GAObjRef{security->number, security->generation});
+  if (!isEncrypted && !hasWholeTrailer) {
+    // Where that way is cut off as well, the data tell: hardly any begin as they should.
+    const bool hasSecurity = security != objects.end();
+    if (hasSecurity ? !trailer->Contains("ID"_name) : unreadableStreams > readableStreams) {
+      throw GAExLowLevel(GACode::kEncryptionTrailer);
+    }
+    if (hasSecurity) trailer->AddRaw("Encrypt"_name, GAObjRef{security->number, security->generation});
   }
   trailer->SetObjectRef({kTrailerNumber, 0});
   return GAObject(trailer.Get());

@@ -228,11 +228,12 @@ void GARepairObjectReader::ReadName(Value& value) {
   std::size_t length = 0;
   while (length < 16 && Is(at[length], kRegular)) ++length;
   const std::string_view name(reinterpret_cast<const char*>(at), length);
-  value.kind = name == "Catalog"    ? kCatalog
-               : name == "ObjStm"   ? kObjectStream
-               : name == "XRef"     ? kXRefStream
-               : name == "Standard" ? kSecurity
-                                    : kOther;
+  value.kind = name == "Catalog"       ? kCatalog
+               : name == "ObjStm"      ? kObjectStream
+               : name == "XRef"        ? kXRefStream
+               : name == "Standard"    ? kSecurity
+               : name == "FlateDecode" ? kFlate
+                                       : kOther;
   window_.Advance(1);
   window_.SkipWhile(kRegular);
 }

@@ -59,7 +59,17 @@ class GARepairFileWindow {
 class GARepairObjectReader {
  public:
   enum Key { kLength, kType, kPages, kSize, kRoot, kInfo, kID, kEncrypt, kFilter, kKeyCount };
-  enum Kind : std::uint8_t { kNone, kInteger, kReference, kCatalog, kObjectStream, kXRefStream, kSecurity, kOther };
+  enum Kind : std::uint8_t {
+    kNone,
+    kInteger,
+    kReference,
+    kCatalog,
+    kObjectStream,
+    kXRefStream,
+    kSecurity,
+    kFlate,
+    kOther
+  };
   struct Value {
     std::int64_t position = -1;  // of its first byte
     Kind kind = kNone;

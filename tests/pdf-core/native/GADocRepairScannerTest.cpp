@@ -213,6 +213,7 @@ TEST_F(GADocRepairScannerTest, AnEncryptedFileNeverPassesForAPlainOne) {
     doc.Close();
   }
   EXPECT_EQ(Open(whole.substr(0, whole.find("trailer"))), "1000124");
+  EXPECT_EQ(Open(whole.substr(0, whole.rfind("/Standard"))), "1000124");
 }
 
 TEST_F(GADocRepairScannerTest, ASavedDocumentNeedsNoRepair) {
