@@ -86,6 +86,14 @@ std::int64_t GAPDFFile::ReadStartXRef(std::int64_t endOffset) {
   return value;
 }
 
+bool GAPDFFile::EndsInUpdate() {
+  std::uint8_t tail[1024];
+  const std::int32_t have = ReadAt(FindStartXRefKeyword(GetLength()), tail, sizeof(tail));
+  const std::string_view text(reinterpret_cast<const char*>(tail), static_cast<std::size_t>(std::max(have, 0)));
+  const std::size_t found = text.find(" obj");
+  return found != text.npos && IsDigit(text[found - 1]);
+}
+
 std::int64_t GAPDFFile::FindTrailerAfterStartXRef(std::int64_t endOffset) {
   constexpr std::string_view kTrailer = "trailer";
   constexpr std::int64_t kStep = 4096;

@@ -32,6 +32,8 @@ class GAPDFFile {
   // The last one before endOffset; throws 1000113.
   std::int64_t FindStartXRefKeyword(std::int64_t endOffset);
   std::int64_t ReadStartXRef(std::int64_t endOffset);
+  // Whether a change of the document begins behind the last "startxref", without one of its own.
+  bool EndsInUpdate();
   // Just behind the newest section's "trailer"; 0 when there is none.
   std::int64_t FindTrailerAfterStartXRef(std::int64_t endOffset);
 

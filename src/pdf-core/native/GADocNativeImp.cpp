@@ -205,6 +205,11 @@ GADocRepairScanner* GADocNativeImp::GetRepairScanner(bool create) {
   return repairScanner_.get();
 }
 
+bool GADocNativeImp::IsCutOff() {
+  if (isRebuilt_) return repairScanner_ && repairScanner_->EndsInObject();
+  return file_ && file_->EndsInUpdate();
+}
+
 std::int64_t GADocNativeImp::GetLastXRefOffset() {
   return file_ && !isRebuilt_ ? file_->ReadStartXRef(file_->GetLength()) : 0;
 }

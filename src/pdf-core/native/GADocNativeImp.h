@@ -100,6 +100,8 @@ class GADocNativeImp final : public GADocImp, public GAObjectNativeImp {
   GADocRepairScanner* GetRepairScanner(bool create);
   // For a damaged file whose catalog led to no pages when it was opened; they may lie elsewhere in it.
   bool LacksPages() const { return lacksPages_; }
+  // Whether the file's last change lacks its end. Older versions of what it changed may be there.
+  bool IsCutOff();
   // For "Prev" of an update, counted from the header; 0 leaves it out, as a damaged section must be.
   std::int64_t GetLastXRefOffset();
 

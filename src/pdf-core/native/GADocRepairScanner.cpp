@@ -101,6 +101,7 @@ struct GADocRepairScanner::Scan {
   std::uint32_t highestNumber = 0;  // that anything refers to
   FoundObject unreadable{-1, 0, 0, Reader::kNone};
   bool hasWholeTrailer = false;
+  bool endsInObject = false;
   std::int64_t readableStreams = 0, unreadableStreams = 0;  // by how their Flate data begin
   std::int64_t readAgain = 0;
 };
@@ -118,6 +119,7 @@ void GADocRepairScanner::Scan::Run() {
         ReadFoundObject(window, reader, ref, position);
         break;
       case GARepairFileWindow::kTrailer:
+        endsInObject = false;
         ReadTrailer(window, reader, position);
         break;
       case GARepairFileWindow::kEnd:
@@ -147,6 +149,7 @@ bool GADocRepairScanner::Scan::ReadValue(GARepairFileWindow& window, Reader& rea
 
 void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reader& reader, const GAObjRef& ref,
                                                std::int64_t position) {
+  endsInObject = true;
   if (!ReadValue(window, reader)) {
     unreadable = {position, ref.GetNumber(), ref.generation, Reader::kNone};
     return;
@@ -165,6 +168,7 @@ void GADocRepairScanner::Scan::ReadFoundObject(GARepairFileWindow& window, Reade
     hasWholeTrailer = true;
   }
   if (window.StartsWith("stream")) ReadStream(window, reader);
+  endsInObject = window.IsAtEnd() && type != Reader::kXRefStream;
 }
 
 void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Reader& reader) {
@@ -385,6 +389,8 @@ void GADocRepairScanner::AddCompressedObjects(GAXRefOriginal& table,
     GTryReading([&] { ForEachMember(factory.GetObject({stream->number, stream->generation}), add); });
   }
 }
+
+bool GADocRepairScanner::EndsInObject() const { return scan_->endsInObject; }
 
 std::int64_t GADocRepairScanner::GetObjectOffset(const GAObjRef& ref) const {
   const std::vector<FoundObject>& objects = scan_->objects;

@@ -25,6 +25,8 @@ class GADocRepairScanner {
   void AddLostObjects(GAXRefOriginal& table);
   // Position of an object's header from the start of the file, or -1.
   std::int64_t GetObjectOffset(const GAObjRef& ref) const;
+  // Whether the file breaks off inside an object, of which an older version may be there.
+  bool EndsInObject() const;
   // Whether the table leaves out an object that others may refer to.
   bool HoldsObjectWithoutRow(const GAXRefOriginal& table) const;
   // Whether this can be what a catalog names as its pages; a damaged one may name a number that something else has now.

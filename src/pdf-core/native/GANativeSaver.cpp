@@ -132,6 +132,7 @@ void GANativeSaver::GatherSaveInfo() {
     GatherChanges();
     if (factory_.GetNativeDoc().IsRebuilt()) GatherCutOffStream();
   } else {
+    losesObjects_ = factory_.GetNativeDoc().IsCutOff();
     if (!params_.IsMergeObjects() && !params_.IsLinearize() && !factory_.GetSecurity() && !factory_.GetNewSecurity()) {
       prepared_ = std::make_unique<GAPreparedObjects>(factory_);
     }

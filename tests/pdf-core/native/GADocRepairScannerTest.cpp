@@ -216,6 +216,36 @@ TEST_F(GADocRepairScannerTest, AnEncryptedFileNeverPassesForAPlainOne) {
   EXPECT_EQ(Open(whole.substr(0, whole.rfind("/Standard"))), "1000124");
 }
 
+// What the last change said is lost, though an older version of each object is there.
+TEST_F(GADocRepairScannerTest, ACopyWithoutTheLastChangeIsALoss) {
+  const std::string sound = PDFText().AddPages().EndRevision().Get();
+  const std::string update =
+      "\n2 0 obj\n<< /Type /Page /MediaBox [0 0 7 7] /A (" + std::string(1500, 'a') + ") >>\nendobj\n";
+  const struct {
+    const char* name;
+    std::string text;
+    bool isLoss;
+  } cases[] = {
+      {"nothing wrong", sound, false},
+      {"a wrong startxref", Replace(sound, "startxref\n", "startxref\n1"), false},
+      {"cut off in the trailer", sound.substr(0, sound.find("/Root") + 11), false},
+      {"something else behind it", sound + "<object data='1 0'></object>", false},
+      {"a change cut off near its beginning", sound + update.substr(0, 40), true},
+      {"a change cut off later", sound + update.substr(0, 1400), true},
+      {"a change cut off in its cross-reference", sound + update + "xref\n0 1\n", false},
+  };
+  for (const auto& item : cases) {
+    WriteTestFile(folder_ / "file.pdf", item.text);
+    GADoc doc(folder_ / "file.pdf");
+    GADocSaveParams params(0, folder_ / "copy.pdf");
+    bool isLoss = false;
+    params.SetWarner([&](GASaveWarning warning) { isLoss |= warning == GASaveWarning::kObjectsLost; });
+    doc.Save(params);
+    doc.Close();
+    EXPECT_EQ(isLoss, item.isLoss) << item.name;
+  }
+}
+
 TEST_F(GADocRepairScannerTest, ASavedDocumentNeedsNoRepair) {
   WriteTestFile(folder_ / "file.pdf", Replace(PDFText().AddPages().EndRevision().Get(), "startxref\n", "startxref\n9"));
   GADoc doc(folder_ / "file.pdf");
