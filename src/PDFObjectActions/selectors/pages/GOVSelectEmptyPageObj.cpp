@@ -46,7 +46,7 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
 
 // A white field, or one that holds blanks, is there to be filled in.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
-  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && (GOVIsWhitePath(element) || GOVIsBlankText(element))) {
+  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && (GOVIsWhiteBox(element) || GOVIsBlankText(element))) {
     return false;
   }
   if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);

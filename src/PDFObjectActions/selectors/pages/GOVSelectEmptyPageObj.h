@@ -6,7 +6,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Selects the pages without any element, or without any that reaches into a page box, and all that lies on them.
-// Annotations that viewers draw count as elements, texts of blanks alone and white paths don't. A page that could not
+// Annotations that viewers draw count as elements, texts of blanks alone and white boxes don't. A page that could not
 // be read wholly is never empty.
 class GOVSelectEmptyPageObj final : public GOVClass<GOVSelectEmptyPageObj, GOVDefaultSelect> {
  public:

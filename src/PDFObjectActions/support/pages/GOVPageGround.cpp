@@ -6,23 +6,49 @@
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/content/GOContent.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 
-bool GOVIsWhitePath(GOElement& element) {
+namespace {
+
+// One that is drawn by lines has its first corner twice.
+bool IsBox(const GPathData& figure) {
+  constexpr std::int32_t kMostPoints = 5;
+  const std::int32_t count = figure.CountPoints();
+  if (count > kMostPoints) return false;
+  GPoint from, to;
+  figure.GetPoint(0, from);
+  for (std::int32_t i = 1; i < count; ++i, from = to) {
+    if (figure.GetPoint(i, to) != GPathOpcode::kLineTo || (from.x != to.x && from.y != to.y)) return false;
+  }
+  return true;
+}
+
+bool HasBoxesOnly(const GOPath& path) {
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    if (!IsBox(path.GetSubPathAt(i).GetSegmentData())) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool GOVIsWhiteBox(GOElement& element) {
   const GOVPaints paints(element);
   return paints.GetPath() && !GOVBlendsWithBackground(element) &&
-         !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
+         !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); }) &&
+         (paints.GetSides() == kGOVNoSide || HasBoxesOnly(*paints.GetPath()));
 }
 
 bool GOVIsWhiteGround(GOElement& element) {
   constexpr std::int32_t kMostObjects = 100;  // a ground comes early
   const GOContent* const content = element.GetParent();
-  if (!content || !content->IsKind(GOObjectKind::kPageContent) || !GOVIsWhitePath(element)) return false;
+  if (!content || !content->IsKind(GOObjectKind::kPageContent) || !GOVIsWhiteBox(element)) return false;
   for (std::int32_t i = 0; i < std::min(content->GetObjectCount(), kMostObjects); ++i) {
     GOContentObject& object = content->GetObjectAt(i);
     if (&object == &element) return true;
     auto* const before = dynamic_cast<GOElement*>(&object);
-    if (before && !GOVIsWhitePath(*before)) return false;
+    if (before && !GOVIsWhiteBox(*before)) return false;
   }
   return false;
 }
