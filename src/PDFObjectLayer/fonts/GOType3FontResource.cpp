@@ -121,6 +121,7 @@ GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t co
 
 std::optional<GRect> GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
   if (glyph && !glyph->IsBBoxZero()) return glyph->GetBBox();
+  if (glyph && glyph->IsComplete() && glyph->GetObjectCount() == 0) return GRect();  // a blank
   const std::optional<GRect> box = GetFontBBox();
   return box || glyph ? box : GRect();  // what has no procedure paints nothing
 }

@@ -44,8 +44,10 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   return false;
 }
 
-// A white field, or one that holds blanks, is there to be filled in.
+// A white field, or one that holds blanks, is there to be filled in. Of a Type 3 font any glyph may be met, also one
+// that no text shows, so the text itself decides; the same goes for patterns and masks.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
+  if (GOContextStack::GetSpecialContentDepth() > 0) return false;
   if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && (GOVIsWhiteBox(element) || GOVIsBlankText(element))) {
     return false;
   }
