@@ -76,13 +76,14 @@ bool HasPlateForEachComponent(const GOColorSpaceResource& space) {
 
 double NoInkIn(const GOColorSpaceResource& space) { return space.GetFamily() == PlateFamily::kDeviceGray ? 1 : 0; }
 
-// Of what browsers and word processors paint under their pages.
+// Of what browsers and word processors paint under their pages. Profiles turn it into CMYK with traces of ink.
 bool IsWhite(const GOColorSpaceResource& space, std::span<const double> values) {
+  constexpr double kTrace = 0.5 / 255;
   const auto family = space.GetFamily() == PlateFamily::kICCBased ? GOICCBasedFamilyCode(space) : space.GetFamily();
   const bool isLight = family == PlateFamily::kDeviceRGB || family == PlateFamily::kCalRGB ||
                        family == PlateFamily::kDeviceGray || family == PlateFamily::kCalGray;
   return (isLight || family == PlateFamily::kDeviceCMYK) && !values.empty() &&
-         std::ranges::all_of(values, [&](double value) { return GDoubleEqual(value, isLight ? 1 : 0); });
+         std::ranges::all_of(values, [&](double value) { return GDoubleEqual(value, isLight ? 1 : 0, kTrace, false); });
 }
 
 GOPlateNames PlatesOfCell(const GOColorSpaceRef& pattern) {
