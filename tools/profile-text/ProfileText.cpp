@@ -84,22 +84,6 @@ double GetLikeness(const std::string& one, const std::string& other) {
                  (known.empty() ? "" : "; these would do: " + JoinWords(known, ", ")));
 }
 
-// The item takes any text for colours: a name alone would become an ink of its own.
-void TestColorSet(const Word& word) {
-  constexpr int kInks = 4;
-  std::string text = word.value;
-  for (std::size_t at; (at = text.find(";;")) != std::string::npos;) text.replace(at, 2, ",");  // in a name
-  std::istringstream entries(text);
-  for (std::string entry; std::getline(entries, entry, ';');) {
-    std::istringstream words(entry);
-    int count = 0;
-    for (double ink; count < kInks && words >> ink && ink >= 0 && ink <= 100;) ++count;
-    if (count < kInks && entry.find_first_not_of(' ') != std::string::npos)
-      Fail(word,
-           word.key + ": \"" + entry + "\" does not begin with four inks in percent, as \"0 20 60 20 Gold\" does");
-  }
-}
-
 bool IsDigits(const std::string& word) {
   return !word.empty() && word.size() < 10 && word.find_first_not_of("0123456789") == std::string::npos;
 }
@@ -506,7 +490,8 @@ class ProfileReader {
       } else {
         const GValue value = ParseWord(word, *item.FindParameter(param.GetTag()), param.GetValueNames());
         const std::int32_t* number = value.Get<std::int32_t>();
-        if (GetItemWord(item) == "ColorWrongTint" && param.GetName() == std::string_view("Colors")) TestColorSet(word);
+        const GString mistake = value.Get<GString>() ? param.FindMistake(*value.Get<GString>()) : GString();
+        if (!mistake.IsEmpty()) Fail(word, word.key + ": " + mistake.ToUTF8());
         if (number && !param.Offers(*number)) strayNumbers_.emplace_back(word, param.GetValueNames());
         const bool goesOn = word.key.starts_with("MoreNames");  // a list that was once too long for one text
         item.SetParameter(

@@ -186,9 +186,12 @@ void GmtGetActionListVariableNames(const GmActionList& list, GTable<GString>& na
   for (const auto& visitor : visitors) GmtGetVisitorVariableNames(*visitor, names);
 }
 
+void GmtRefuseValue(GvVariableContext& variables, const GString& variable, const GString& reason) {
+  variables.GetEngine().GetResults().errors.Put(variable, GLngMessage(GString("%1")).AddArgString(reason));
+}
+
 void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std::int32_t choice, const GString& owner) {
-  variables.GetEngine().GetResults().errors.Put(
-      variable, GLngMessage(kNotOffered).AddArgString(GString::GStringFromLong(choice)).AddArgString(owner));
+  GmtRefuseValue(variables, variable, kNotOffered.Format(choice, owner));
 }
 
 bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor) {

@@ -62,6 +62,7 @@ void GmtGetActionListVariableNames(const GmActionList& list, GTable<GString>& na
 // What became of something that may have variables.
 enum class GmtApplied : std::int32_t { kNoVariables = 0, kChanged = 1, kNoValue = 2, kNotUnderstood = 3 };
 // Tells why such a run stops: without a word the owner would take another choice than the variable gives.
+void GmtRefuseValue(GvVariableContext& variables, const GString& variable, const GString& reason);
 void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std::int32_t choice, const GString& owner);
 // Values take the place of the bindings. False when one has none, or none that fits.
 bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor);

@@ -9,9 +9,19 @@
 
 namespace {
 
-bool IsOffered(const GpetProfileItem& item, std::int32_t tag, const GValue& value) {
+// Whether the parameter can be what the variable gives. Else the run is told why not.
+bool IsOffered(GvVariableContext& variables, const GString& variable, const GpetProfileItem& item, std::int32_t tag,
+               const GValue& value) {
   const auto param = std::ranges::find(item.GetParams(), tag, &GpetParam::GetTag);
-  return param == item.GetParams().end() || !value.Get<std::int32_t>() || (*param)->Offers(*value.Get<std::int32_t>());
+  if (param == item.GetParams().end()) return true;
+  if (const auto* number = value.Get<std::int32_t>(); number && !(*param)->Offers(*number)) {
+    GmtRefuseChoice(variables, variable, *number, item.GetName());
+    return false;
+  }
+  const auto* text = value.Get<GString>();
+  const GString mistake = text ? (*param)->FindMistake(*text) : GString();
+  if (!mistake.IsEmpty()) GmtRefuseValue(variables, variable, mistake);
+  return mistake.IsEmpty();
 }
 
 // Calls `use` with each item that would run, its category and its place there.
@@ -85,11 +95,7 @@ GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem&
     const std::int32_t tag = binding.key.GetText().ToLong();
     const GValue* old = item.FindParameter(tag);
     const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
-    if (!value) return GmtApplied::kNoValue;
-    if (!IsOffered(item, tag, *value)) {
-      GmtRefuseChoice(variables, binding.value, *value->Get<std::int32_t>(), item.GetName());
-      return GmtApplied::kNoValue;
-    }
+    if (!value || !IsOffered(variables, binding.value, item, tag, *value)) return GmtApplied::kNoValue;
     item.SetParameter(tag, *value);
     result = GmtApplied::kChanged;
   }

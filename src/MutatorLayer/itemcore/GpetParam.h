@@ -31,6 +31,8 @@ class GpetParam : GNonCopyable {
   ValueNames GetValueNames() const;
   // Whether the number is one of them. True for one that is no choice.
   bool Offers(std::int32_t number) const;
+  // Why it can't be this text; empty when it can.
+  virtual GString FindMistake(const GString&) const { return GString(); }
   virtual bool IsICCProfile() const { return false; }
 
   virtual void SetDefault();

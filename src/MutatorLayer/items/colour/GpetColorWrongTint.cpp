@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <array>
+#include <locale>
+#include <sstream>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
@@ -71,11 +73,32 @@ class GpetColorSetParam final : public GpetString {
 
   bool IsSameIn(const GpetProfileItem& other) const override { return GetColors() == GetColorsOf(other); }
 
+  // The 871 of "PANTONE 871 C" would be taken for an ink.
+  GString FindMistake(const GString& text) const override {
+    for (const std::string& entry : Split(text)) {
+      std::istringstream words(entry);
+      words.imbue(std::locale::classic());
+      std::size_t count = 0;
+      for (double ink; count < std::size(Color().inks) && words >> ink && ink >= 0 && ink <= 100;) ++count;
+      if (count < std::size(Color().inks)) return kNoInks.Format(GString::FromUTF8(entry));
+    }
+    return GString();
+  }
+
  private:
   enum Offset : std::int32_t { kInks = 1, kIsSpot = 5, kName = 6, kNext = 100 };
 
+  static inline const GText kNoInks{201830,
+                                    "\"%1\" does not begin with four inks in percent, as \"0 20 60 20 Gold\" does"};
+
   static Colors Parse(const GString& text) {
     Colors colors;
+    for (const std::string& entry : Split(text)) colors.push_back(ParseColor(entry));
+    return colors;
+  }
+
+  static std::vector<std::string> Split(const GString& text) {
+    std::vector<std::string> entries;
     const std::string all = text.ToUTF8() + ';';
     std::string entry;
     for (std::size_t i = 0; i < all.size(); ++i) {
@@ -88,10 +111,10 @@ class GpetColorSetParam final : public GpetString {
         entry += all[i];
         continue;
       }
-      if (entry.find_first_not_of(' ') != std::string::npos) colors.push_back(ParseColor(entry));
+      if (entry.find_first_not_of(' ') != std::string::npos) entries.push_back(entry);
       entry.clear();
     }
-    return colors;
+    return entries;
   }
 
   static Color ParseColor(const std::string& entry) {
