@@ -880,6 +880,10 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
     visitor->SetLevel(logging.signOff);
   }
   LoadParameters(*visitor, parameters);
+  for (const auto& [word, value] : parameters) {
+    if (const GString mistake = GmtFindWrongExpression(*visitor, word.key); !mistake.IsEmpty())
+      Fail(word, word.key + ": " + mistake.ToUTF8());
+  }
   SetStoredTags(*visitor, storedTags);
   RequireSwitches(*visitor, statement);
   if (GString problem; visitor->CheckSettings(problem)) RequireStored(*visitor, parameters);

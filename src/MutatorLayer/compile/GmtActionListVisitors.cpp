@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmActionList.h"
@@ -13,6 +14,8 @@
 namespace {
 
 const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
+const GText kNoExpression{11022022, "'%1' is no regular expression, in which .* stands for any text."};
+const GText kAllLayers{11022023, "It is empty, so that \"%1\" would take all layers."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -70,6 +73,23 @@ template <class Use>
 void ForEachNode(const GmtVisitorTree& node, const Use& use) {
   if (node.visitor) use(node);
   for (const GmtVisitorTree& child : node.children) ForEachNode(child, use);
+}
+
+bool IsOn(const GOVisitorBase& visitor, std::string_view parameter) {
+  const GValue* value = visitor.GetParameter(parameter);
+  return value && value->Get<bool>() && *value->Get<bool>();
+}
+
+GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
+  const GValue& value = *visitor.GetParameter(parameter);
+  if (const GBuffer* bytes = value.Get<GBuffer>()) return GString::FromUTF8(bytes->View());
+  return value.Get<GString>() ? *value.Get<GString>() : GString();
+}
+
+// A ticket that names no layer must not clear the page.
+bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
+  return parameter == "LayerName" && GetText(visitor, parameter).IsEmpty() &&
+         (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
 }
 
 bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
@@ -194,6 +214,19 @@ void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std:
   GmtRefuseValue(variables, variable, kNotOffered.Format(choice, owner));
 }
 
+GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view parameter) {
+  constexpr std::string_view kExpressions[] = {"ColorName", "CompareString", "FontName", "LayerName",
+                                               "OrigName",  "SourceName",    "SpotName"};
+  if (!std::ranges::count(kExpressions, parameter) || !IsOn(visitor, "RegularExpression") || IsOn(visitor, "SubString"))
+    return GString();
+  constexpr std::int32_t kDoesNotEqual = 2;  // the relations behind it look for parts
+  const GValue* relation = visitor.GetParameter("Operation");
+  if (relation && relation->Get<std::int32_t>() && *relation->Get<std::int32_t>() > kDoesNotEqual) return GString();
+  const GString text = GetText(visitor, parameter);
+  const auto compile = [&] { GRegExMatch(GBuffer(), GBuffer(text.ToUTF8())); };
+  return text.IsEmpty() || GTry(compile) ? GString() : kNoExpression.Format(text);
+}
+
 bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor) {
   if (visitor.GetVariableData().IsEmpty()) return true;
   const GOVariableBindings bindings = visitor.GetVariableData();
@@ -210,6 +243,13 @@ bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& vis
     const std::int32_t* number = wanted.Find(GBuffer(binding.key.View()))->Get<std::int32_t>();
     if (number && *visitor.GetParameter(binding.key.View())->Get<std::int32_t>() != *number) {
       GmtRefuseChoice(variables, binding.value, *number, visitor.GetName());
+      return false;
+    }
+    const GString mistake = TakesAllLayers(visitor, binding.key.View())
+                                ? kAllLayers.Format(visitor.GetName())
+                                : GmtFindWrongExpression(visitor, binding.key.View());
+    if (!mistake.IsEmpty()) {
+      GmtRefuseValue(variables, binding.value, mistake);
       return false;
     }
   }

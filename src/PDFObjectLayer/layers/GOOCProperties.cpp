@@ -104,14 +104,17 @@ GOOCGroup* GOOCProperties::FindGroupByName(const GString& name, bool create) {
 GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) {
   const auto fold = [&](const GString& text) { return pattern.ignoreCase ? GFoldCase(text) : text; };
   const GString wanted = fold(pattern.text);
-  const GBuffer expression((pattern.ignoreCase ? "(?i)" : "") + pattern.text.ToUTF8());
+  const std::string expression = pattern.text.ToUTF8();
   const bool isExpression = pattern.regularExpression && !pattern.substring;
   GTable<GOOCGroup*> found;
   for (GOOCGroup* group : GetGroups()) {
     const GString name = fold(group->GetName());
     bool matches = pattern.substring ? name.Find(wanted) >= 0 : name == wanted;
     try {
-      if (isExpression) matches = GRegExMatch(GBuffer(group->GetName().ToUTF8()), expression);
+      // Alone at first: "*Cut*" is no expression, but would pass for one behind "(?i)".
+      const GBuffer text(group->GetName().ToUTF8());
+      if (isExpression) matches = GRegExMatch(text, GBuffer(expression));
+      if (isExpression && !matches && pattern.ignoreCase) matches = GRegExMatch(text, GBuffer("(?i)" + expression));
     } catch (const GException&) {
       return {};
     }

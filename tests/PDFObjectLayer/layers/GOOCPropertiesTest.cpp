@@ -103,6 +103,7 @@ TEST_F(GOOCPropertiesTest, FindsLayersByName) {
       {{GString("Lay.*"), false, false, true}, "Layer 1"},
       {{GString("Lay.*"), false, true, true}, ""},
       {{GString("("), false, false, true, true}, ""},
+      {{GString("*Lay*"), true, false, true, true}, ""},
   };
   for (const auto& [pattern, names] : cases) EXPECT_EQ(GetNames(properties.FindGroupsByName(pattern)), names);
   EXPECT_EQ(properties.FindGroupByName(GString("new"), false), nullptr);
