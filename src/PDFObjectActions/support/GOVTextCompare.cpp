@@ -37,6 +37,11 @@ bool TextEquals(const GString& text, const GString& wanted, bool matchCase, bool
 
 bool TextContains(const GString& text, const GString& list, bool matchCase, GTable<GString>* matched) {
   const GString folded = Fold(text, matchCase);
+  // Inches and titles have quotes that enclose no item: 24" x 36" poster.
+  if (list.Find(GString("\"")) >= 0 && folded.Find(Fold(list, matchCase)) >= 0) {
+    if (matched) matched->Append(list);
+    return true;
+  }
   bool found = false;
   for (GString& item : SplitList(list)) {
     item.TrimLeft();

@@ -88,6 +88,7 @@ TEST_F(SupportTest, TextsAreComparedWithLists) {
   EXPECT_TRUE(
       GOVTextCompare::TextContains(Text("Red, \"big\" car"), Text("\"red, \"\"big\" , van,Car"), false, &matched));
   EXPECT_EQ(matched, (GTable<GString>{Text("red, \"big"), Text("Car")}));
+  EXPECT_TRUE(GOVTextCompare::TextContains(Text("A 24\" x 36\" Poster"), Text("24\" x 36\" poster"), false));
   EXPECT_TRUE(GOVTextCompare::TextContains({}, {}, true));
   EXPECT_TRUE(GOVTextCompare::TextEquals(Text("No 12"), Text("no \\d+"), false, true));
   EXPECT_FALSE(GOVTextCompare::TextEquals(Text("No 12"), Text("no \\d+"), true, true));
