@@ -214,6 +214,7 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
                {"'FALSE'", "Boolean", "", "false"},
                {"'\n false '", "Boolean", "", "false"},
                {"No", "Boolean", "", "false"},
+               {"N", "Boolean", "", "false"},
                {"rush", "Boolean", "", "true"}};
   for (const auto& item : cases) {
     EXPECT_EQ(Evaluate(SetText()

@@ -45,7 +45,7 @@ GvValue::GvValue(const GString& text) {
 bool GvValue::ToBool() const {
   if (!IsText()) return ToInt() != 0;
   const std::u16string text = GvToLower(GvTrim(std::get<kText>(value_)));
-  constexpr std::u16string_view kFalse[] = {u"", u"0", u"false", u"no", u"off"};
+  constexpr std::u16string_view kFalse[] = {u"", u"0", u"false", u"no", u"n", u"off"};
   return std::ranges::count(kFalse, text) == 0;
 }
 
