@@ -158,9 +158,11 @@ class GPrConfig {
   // Looks again only at what has changed since the last time, in the settings or on disk.
   Problems Check();
   // These two go by the last check. The second answers a result code, and appends nothing unless that is 0;
-  // `profileCopy` may be null, and gets the profile with the values of its variables.
+  // `profileCopy` may be null, and gets the profile with the values of its variables. `syntaxError` gets what
+  // NLM_E_SYNTAX is about, where that is known.
   bool RequiresVariables() const { return !requiredVariables_.IsEmpty(); }
-  std::int32_t PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy) const;
+  std::int32_t PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy,
+                                  GString& syntaxError) const;
 
   // For the manager. The first takes out of force what any configuration may have left, also one that is closed by
   // now. What can fail comes last in the second: it keeps nothing else from being put in force.

@@ -142,12 +142,13 @@ bool GPrConfig::CheckColorManagementProfiles() const {
   });
 }
 
-std::int32_t GPrConfig::PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy) const {
+std::int32_t GPrConfig::PrepareRunVisitors(GOVTable& out, GvVariableContext& variables, GmProfile* profileCopy,
+                                           GString& syntaxError) const {
   if (!visitorTable_) {
     GOVTable table;
     if (const std::int32_t code = mutators_.BuildVisitorList(variables, table, profileCopy)) return code;
     // The values of variables are settings like any other.
-    if (!GPrHasCorrectSyntax(table)) return NLM_E_SYNTAX;
+    if (!GPrHasCorrectSyntax(table, &syntaxError)) return NLM_E_SYNTAX;
     out.AppendTable(table);
     return NLM_OK;
   }

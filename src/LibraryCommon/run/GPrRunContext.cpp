@@ -44,6 +44,11 @@ GLngMessage DescribeVariableProblems(const GDict<GString, GLngMessage>& problems
   return all;
 }
 
+[[noreturn]] void ThrowSyntaxError(const GString& reason) {
+  const GLngMessage usual = GDCException(NLM_E_SYNTAX).GetMessage();
+  throw GDCException(NLM_E_SYNTAX, GLngMessage(GString("%1 %2")).AddArgMessage(usual).AddArgString(reason));
+}
+
 void EnterStage(GPrStage stage) { GPrProgressCenter::Instance()->SetStage(stage); }
 
 }  // namespace
@@ -162,10 +167,7 @@ void GPrRunContext::CheckConfiguration() {
   if (codes.empty()) return;
   for (const std::int32_t code : codes) LogFailure(code);
   if (codes[0] == NLM_E_MISSING_VARIABLE) throw GPrVariableException(codes[0], problems.missingVariables);
-  if (codes[0] == NLM_E_SYNTAX && !problems.syntaxError.IsEmpty()) {
-    const GLngMessage usual = GDCException(codes[0]).GetMessage();
-    throw GDCException(codes[0], GLngMessage(GString("%1 %2")).AddArgMessage(usual).AddArgString(problems.syntaxError));
-  }
+  if (codes[0] == NLM_E_SYNTAX && !problems.syntaxError.IsEmpty()) ThrowSyntaxError(problems.syntaxError);
   if (problems.mutator.IsEmpty()) throw GDCException(codes[0]);
   const GExceptionLocation location(problems.mutator);
   throw GDCException(codes[0]);
@@ -199,7 +201,12 @@ GOVTable GPrRunContext::BuildVisitorTable(GmProfile* withValues) {
     GvxSetXMLSource(variables.GetEngine(), GvxSource::kExternalXML, info_.GetExternalXMLPath());
   }
   GOVTable table;
-  if (const std::int32_t code = configuration_.PrepareRunVisitors(table, variables, withValues)) {
+  GString syntaxError;
+  if (const std::int32_t code = configuration_.PrepareRunVisitors(table, variables, withValues, syntaxError)) {
+    if (!syntaxError.IsEmpty()) {
+      LogFailure(code);
+      ThrowSyntaxError(syntaxError);
+    }
     Fail(code, variables.GetEngine().GetResults().errors);
   }
   return table;
