@@ -41,9 +41,16 @@ The `OperationType` of `GOVChangeTransformPage` centers the content (1), puts it
 lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `TransformX` and `TransformY` (7), makes it fit
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
 
-The `Operation` of `GOVSelectByDocInfo` is "equals" (1), "does not equal" (2), "is empty" (3), "contains" (4) or "does not
-contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there. With `RegularExpression=true` a pattern
-has to fit the whole text, here and in names: `".*Invoice.*"` finds the word anywhere.
+The `Operator` or `CompareOperator` of selectors and checks is smaller (1), at most (2), equal (3), not equal (4), at least (5)
+or larger (6). A selector takes what is so, and a check wants it to be so: `1163 CompareOperator=3 NumOfPages=4` reports all but
+four pages. Some differ. `GOVCheckLineWidth` and `GOVCheckFlatness` want at least (1) or at most (2) their value. What looks at
+the ink of objects, such as 4334 and 1153, has smaller (1), larger (2), at most (3), equal (4), not equal (5) and at least (6),
+and the `Comparator` of resolutions smaller (0), at most (1), larger (2) and at least (3). These checks and 4731 report what is so.
+
+The `InfoType` of `GOVSelectByDocInfo` and `GOVCheckInfoString` is the title (1), subject (2), author (3), keywords (4),
+producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals" (1), "does not equal" (2), "is empty" (3),
+"contains" (4) or "does not contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there. With
+`RegularExpression=true` a pattern has to fit the whole text, here and in names: `".*Invoice.*"` finds the word anywhere.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
