@@ -118,6 +118,12 @@ void GOVChangeCreateVarnish::Fields(GOVFields& f) {
   f("Overprint", 2, overprint_);
 }
 
+// An ink without a name gets no plate.
+bool GOVChangeCreateVarnish::CheckSettings(GString& message) const {
+  if (varnishName_.IsEmpty()) message = kNoVarnishName.ToString();
+  return !varnishName_.IsEmpty();
+}
+
 void GOVChangeCreateVarnish::CreateMessages() {
   Constant("VarnishName", varnishName_);
   Constant("Overprint", overprint_);

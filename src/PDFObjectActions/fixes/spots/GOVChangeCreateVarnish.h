@@ -19,6 +19,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
   void ExpandInto(GOVisitorList& list) const override;
+  bool CheckSettings(GString& message) const override;
   void BeginRun() override { color_.Reset(), groups_.Reset(); }
   void EndRun() override { color_.Reset(), groups_.Reset(), masks_.Reset(); }
   Result ChangeElement(GOElement& element) override;
@@ -33,6 +34,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
 
   static inline const GText kName{410360, "Create varnish"};
   static inline const GText kFinding{4308112, "Created varnish"};
+  static inline const GText kNoVarnishName{410364, "Line %1: No name of the varnish entered"};
   static inline const GText kReadout{308112, "Created varnish"};
 
   GBuffer varnishName_;
