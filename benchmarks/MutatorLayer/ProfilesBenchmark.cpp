@@ -56,6 +56,33 @@ std::string Read(const std::string& name) {
   return ReadTestFile(GPathName(GetSourcePath("examples/profiles/" + name + ".txt")));
 }
 
+// Maps and plots clip each of their lines, and each fix of a conversion looks at all these clips.
+void ClippedLinesBesideQuarter(benchmark::State& state) {
+  const TestFolder folder;
+  const auto convert = [&folder](int lines) {
+    const std::string file = (folder / "map.pdf").GetNative();
+    std::string content;
+    for (int i = 0; i < lines; ++i) {
+      const std::string x = std::to_string(i % 500), y = std::to_string(i / 500);
+      content += "q " + x + ' ' + y + " 40 40 re W n " + x + ' ' + y + " m " + y + ' ' + x + " l S Q\n";
+    }
+    WriteTestFile(GPathName(file),
+                  "%PDF-1.7\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Count 1/Kids[3 0 R]>> "
+                  "endobj\n3 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 600 600]/Contents 4 0 R>> endobj\n"
+                  "4 0 obj <</Length " +
+                      std::to_string(content.size()) + ">> stream\n" + content +
+                      "\nendstream endobj\ntrailer <</Root 1 0 R>>\n");
+    return RunProfile(Read("convert-to-pdfx-4"), file);
+  };
+  for (auto _ : state) {
+    const Cost quarter = convert(40'000), all = convert(160'000);
+    if (!quarter.succeeded || !all.succeeded) return state.SkipWithError("a run failed");
+    state.SetIterationTime(all.seconds);
+    state.counters["a quarter of them <= 5"] = all.seconds / quarter.seconds;
+  }
+}
+BENCHMARK(ClippedLinesBesideQuarter)->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+
 const bool kRegistered = [] {
   const std::string check = Read("print-check"), readers = "qpdf --check \"$F\" && mutool trace \"$F\"";
   Register("PrintCheckWithoutInk", std::regex_replace(check, std::regex("item InkCoverage[^\n]*"), ""),

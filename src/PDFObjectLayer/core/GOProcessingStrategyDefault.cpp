@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <memory_resource>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -30,8 +32,18 @@ struct GOProcessingStrategyDefault::Tables {
     visitedResources.erase(object);
   }
 
+  // A map may clip each of its lines, and each visitor of a list remembers all of them: they come and go in one piece.
+  struct PageClips {
+    std::pmr::monotonic_buffer_resource memory;
+    std::pmr::unordered_set<GSharedObject<GOClippingObject>> clips{&memory};
+  };
+  bool IsFirstVisit(const GSharedObject<GOClippingObject>& clip) {
+    if (!visitedClips) visitedClips.emplace();
+    return visitedClips->clips.insert(clip).second;
+  }
+
   const GAObjectImp* recentResources[64] = {};
-  std::unordered_set<GSharedObject<GOClippingObject>> visitedClips;
+  std::optional<PageClips> visitedClips;
   std::unordered_map<GSharedObject<GOClippingObject>, GSharedObject<GOClippingObject>> replacedClips;
   GOSeenClips seenClips;
   // By their PDF objects, so that the model objects and their contents may go meanwhile.
@@ -111,7 +123,7 @@ GSharedObject<GOClippingObject> GOProcessingStrategyDefault::RegisterObject(
   GSharedObject<GOClippingObject> clip = object;  // the visit may change the caller's handle
   if (!clip) return clip;
   Tables& tables = GetTables();
-  if (tables.visitedClips.insert(clip).second) {
+  if (tables.IsFirstVisit(clip)) {
     const GOSeenClips::Scope scope(tables.seenClips, visitor);
     clip->Accept(visitor);
   }
@@ -125,7 +137,7 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
   if (replacement) replacement->CopySelection(*old);
   tables.replacedClips[old] = replacement;
   tables.seenClips.Forget();
-  if (forget) tables.visitedClips.erase(old);
+  if (forget && tables.visitedClips) tables.visitedClips->clips.erase(old);
 }
 
 void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
@@ -159,7 +171,7 @@ void GOProcessingStrategyDefault::ForgetSharedObjects() {
 void GOProcessingStrategyDefault::ClearProcessed() {
   if (!tables_) return;
   // Not clear(): that would sweep the buckets of the largest page after every later one.
-  if (!tables_->visitedClips.empty()) tables_->visitedClips = decltype(Tables::visitedClips)();
+  tables_->visitedClips.reset();
   if (!tables_->replacedClips.empty()) tables_->replacedClips = decltype(Tables::replacedClips)();
   tables_->seenClips.Forget();
 }
