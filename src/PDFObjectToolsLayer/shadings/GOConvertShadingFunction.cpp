@@ -5,8 +5,12 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <memory>
 #include <numbers>
 #include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GSampleGrid.h"
@@ -22,6 +26,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/functions/GOCalculator.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
 #include "PDFObjectLayer/functions/GOFunctionType2.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -173,6 +178,48 @@ GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFuncti
   return {coarse, coarse};
 }
 
+// What the program of a browser tells of a gradient.
+class BrowserProgram {
+ public:
+  // The first steps leave one number of both coordinates, so that nothing else can count.
+  enum Start { kOther, kAlongX, kOutward, kAround };
+
+  explicit BrowserProgram(const GTable<GSharedObject<GOFunction>>& functions) {
+    if (functions.GetCount() != 1 || functions[0]->GetKind() != GOFunction::kCalculator) return;
+    GBuffer data;
+    GAStream::FromObject(functions[0]->GetObject()).GetDecodedData(data);
+    const std::string_view text = data.View();
+    if (text.starts_with("{pop\n")) start_ = kAlongX;
+    if (text.starts_with("{dup mul exch dup mul add sqrt\n")) start_ = kOutward;
+    const bool isBetweenCircles = text.starts_with("{2 copy 0 mul exch 0 mul add ");  // around the same middle
+    if (isBetweenCircles) start_ = kOutward;
+    if (text.starts_with("{exch atan 360 div\n")) start_ = kAround;
+    isRepeating_ = text.find("truncate") != std::string_view::npos;
+    // Colors are divided by their opacity at last. Where there is none they are black, and a mask hides them.
+    const std::size_t division = text.rfind("dup abs 0.00001 lt{ pop pop pop pop 0 0 0 }");
+    if (start_ == kOther || division == std::string_view::npos) return;
+    if (text.substr(division).ends_with("} {0 0 0} ifelse }") != isBetweenCircles) return;
+    const std::string opacity = std::string(text.substr(0, division)) + (isBetweenCircles ? "} {0} ifelse }" : "}");
+    GMemoryInStream stream(opacity.data(), static_cast<std::int32_t>(opacity.size()));
+    opacity_ = std::make_unique<GOCalculator>(stream);
+  }
+
+  Start GetStart() const { return start_; }
+  bool KnowsHiddenPlaces() const { return opacity_ != nullptr; }
+  // From one end to the other, or from the middle outward.
+  bool IsSoftBlend() const { return opacity_ && !isRepeating_ && (start_ == kAlongX || start_ == kOutward); }
+  bool IsHidden(GTable<double> point) const {
+    constexpr double kLeast = 0.002;  // what can't be seen; the division isn't exact there
+    opacity_->Run(point, 1);
+    return point[0] < kLeast;
+  }
+
+ private:
+  Start start_ = kOther;
+  bool isRepeating_ = false;
+  std::unique_ptr<const GOCalculator> opacity_;
+};
+
 // The straight way through a domain from the point that is nearest to the origin to the one that is farthest from it.
 // On it lies one point for each distance that there is in the domain.
 class WayOutward {
@@ -251,17 +298,14 @@ bool GoesBy(const GFunction& function, const std::function<double(double x, doub
 class PlainParts {
  public:
   // None for other functions.
-  static std::optional<PlainParts> Find(const GFunction& function, const GTable<GSharedObject<GOFunction>>& programs,
+  static std::optional<PlainParts> Find(const GFunction& function, BrowserProgram::Start start,
                                         const GTable<double>& domain, std::int32_t places) {
-    if (programs.GetCount() != 1 || programs[0]->GetKind() != GOFunction::kCalculator) return {};
-    GBuffer program;
-    GAStream::FromObject(programs[0]->GetObject()).GetDecodedData(program);
-    if (program.View().starts_with("{dup mul exch dup mul add sqrt")) {
+    if (start == BrowserProgram::kOutward) {
       const WayOutward way(domain);
       const double least = way.GetLeast(), most = way.GetMost();
       return PlainParts(function, false, least, most, places, [&](double at) { return way.PointAtDistance(at); });
     }
-    if (!program.View().starts_with("{exch atan 360 div")) return {};
+    if (start != BrowserProgram::kAround) return {};
     const WayAround way(domain);
     return PlainParts(function, true, 0, 1, 4 * places, [&](double at) { return way.PointAtTurn(at); });
   }
@@ -309,8 +353,9 @@ class PlainParts {
 class ConvertedUpToGaps final : public GFunctionPair {
  public:
   ConvertedUpToGaps(const GFunction& function, const GFunction& converter, const GTable<double>& domain,
-                    const GTable<std::int32_t>& grid, const std::optional<PlainParts>& parts)
-      : GFunctionPair(function, converter), domain_(domain), parts_(parts) {
+                    const GTable<std::int32_t>& grid, const BrowserProgram& program,
+                    const std::optional<PlainParts>& parts)
+      : GFunctionPair(function, converter), domain_(domain), program_(program), parts_(parts) {
     for (std::int32_t k = 0; k < 2; ++k) step_[k] = (domain[2 * k + 1] - domain[2 * k]) / (grid[k] - 1);
     farthest_ = kReach * std::hypot(step_[0], step_[1]);
   }
@@ -322,11 +367,11 @@ class ConvertedUpToGaps final : public GFunctionPair {
       out = lastColor_;
       return;
     }
-    GTable<double> color, near{0, 0};
+    GTable<double> color, near = in;
     GetFirst().Evaluate(in, color);
     for (const double reach : {kReach, -kReach, 0.4, -0.4}) {  // less than a step for thin lines
       for (const double side : {1, -1}) {
-        if (!IsBlack(color)) break;
+        if (!IsBlack(color) || (program_.KnowsHiddenPlaces() && !program_.IsHidden(near))) break;
         near[0] = in[0] + reach * step_[0];
         near[1] = in[1] + side * reach * step_[1];
         GetFirst().Evaluate(near, color);
@@ -346,6 +391,7 @@ class ConvertedUpToGaps final : public GFunctionPair {
   }
 
   const GTable<double>& domain_;
+  const BrowserProgram& program_;
   const std::optional<PlainParts>& parts_;
   std::array<double, 2> step_;
   double farthest_;
@@ -362,16 +408,19 @@ struct SimplerGeometry {
 };
 
 // The matrix maps rectangles to rectangles.
-std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, const GMatrix& matrix) {
+std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, const GMatrix& matrix,
+                                                   BrowserProgram::Start start) {
   const GTable<double>& domain = function.GetDomain();
-  const bool isAlongX = IsIdle(function, 1);
-  if (isAlongX || IsIdle(function, 0)) {
-    GPoint start{domain[0], domain[2]}, end = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
-    start.Transform(matrix);
-    end.Transform(matrix);
-    return SimplerGeometry{GOShadingType::kAxial, {start.x, start.y, end.x, end.y}, [&domain, isAlongX](double share) {
-                             return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
-                           }};
+  const bool isKnown = start != BrowserProgram::kOther;
+  const bool isAlongX = isKnown ? start == BrowserProgram::kAlongX : IsIdle(function, 1);
+  if (isAlongX || (!isKnown && IsIdle(function, 0))) {
+    GPoint first{domain[0], domain[2]}, last = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
+    first.Transform(matrix);
+    last.Transform(matrix);
+    return SimplerGeometry{
+        GOShadingType::kAxial, {first.x, first.y, last.x, last.y}, [&domain, isAlongX](double share) {
+          return isAlongX ? PointAt(domain, share, 0.5) : PointAt(domain, 0.5, share);
+        }};
   }
   const double scale = std::hypot(matrix.a, matrix.b);
   const WayOutward outward(domain);
@@ -379,15 +428,57 @@ std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, co
   const auto distanceOf = [](double x, double y) { return std::hypot(x, y); };
   const auto atDistance = [=](double distance) { return outward.PointAtDistance(distance); };
   if (std::fabs(scale - std::hypot(matrix.c, matrix.d)) <= 1e-5 * scale &&
-      GoesBy(function, distanceOf, atDistance, 1e-6 * most)) {
+      (isKnown ? start == BrowserProgram::kOutward : GoesBy(function, distanceOf, atDistance, 1e-6 * most))) {
     return SimplerGeometry{GOShadingType::kRadial,
                            {matrix.e, matrix.f, scale * least, matrix.e, matrix.f, scale * most},
                            [=](double share) { return atDistance(least + share * (most - least)); }};
   }
   const auto atTurn = [around = WayAround(domain)](double turn) { return around.PointAtTurn(turn); };
   const auto turnOf = [](double x, double y) { return std::atan2(y, x) / (2 * std::numbers::pi); };
-  if (!GoesBy(function, turnOf, atTurn, 1e-6)) return {};
+  if (isKnown ? start != BrowserProgram::kAround : !GoesBy(function, turnOf, atTurn, 1e-6)) return {};
   return SimplerGeometry{GOShadingType::kFreeFormMesh, {most}, atTurn};
+}
+
+// The places of a blend that a mask shows. Their colors go on where it hides them: viewers put the edges of masks a
+// little beside those of colors, and Ghostscript paints black all over where it is at the corners.
+class ShownPlaces {
+ public:
+  ShownPlaces(std::function<bool(double place)> isHidden, std::int32_t places) : isHidden_(std::move(isHidden)) {
+    for (std::int32_t i = 0; i <= places; ++i)
+      if (const double place = static_cast<double>(i) / places; !isHidden_(place)) shown_.push_back(place);
+  }
+
+  double FindNearest(double place) const {
+    if (shown_.empty() || !isHidden_(place)) return place;
+    const auto after = std::ranges::lower_bound(shown_, place);
+    if (after == shown_.begin()) return *after;
+    return after == shown_.end() || place - after[-1] < *after - place ? after[-1] : *after;
+  }
+
+ private:
+  std::function<bool(double place)> isHidden_;
+  std::vector<double> shown_;
+};
+
+// Chrome and MuPDF show blends in 256 steps: they have to lie where colors change.
+void CutToChanges(std::vector<GOTracedPiece>& pieces, GTable<double>& coords) {
+  constexpr double kBeside = 0.01, kLeastBeside = 1e-4;
+  const GOTracedPiece &first = pieces.front(), &last = pieces.back();
+  double start = first.first == first.last ? first.end : 0, end = last.first == last.last ? last.start : 1;
+  if (start > end) return;  // a single color
+  const double beside = std::max(kBeside * (end - start), kLeastBeside);
+  start = std::max(start - beside, 0.0);
+  end = std::min(end + beside, 1.0);
+  for (GOTracedPiece& piece : pieces) {
+    piece.start = std::max((piece.start - start) / (end - start), 0.0);
+    piece.end = std::min((piece.end - start) / (end - start), 1.0);
+  }
+  const std::int32_t half = coords.GetCount() / 2;
+  for (std::int32_t i = 0; i < half; ++i) {
+    const double from = coords[i], to = coords[i + half];
+    coords[i] = std::lerp(from, to, start);
+    coords[i + half] = std::lerp(from, to, end);
+  }
 }
 
 // Writes the triangles of a mesh, vertex by vertex.
@@ -562,9 +653,9 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   const GTable<std::int32_t> grid = GridOfPlane(shading, converted);
   if (!IsCurrentElementMasked())
     return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, GSampledFunction(converted, grid))->GetObject();
-  const std::optional<PlainParts> parts =
-      PlainParts::Find(*function, imp->GetFunctions(), domain, CountPlaces(shading));
-  const GSampledFunction samples(ConvertedUpToGaps(*function, converter, domain, grid, parts), grid);
+  const BrowserProgram program(imp->GetFunctions());
+  const std::optional<PlainParts> parts = PlainParts::Find(*function, program.GetStart(), domain, CountPlaces(shading));
+  const GSampledFunction samples(ConvertedUpToGaps(*function, converter, domain, grid, program, parts), grid);
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
 }
 
@@ -579,29 +670,38 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   const bool keepsRectangles = (matrix.b == 0 && matrix.c == 0) || (matrix.a == 0 && matrix.d == 0);
   const GRect box = shading.GetBBox();
   if (domain.GetCount() != 4 || !keepsRectangles || matrix.GetDeterminant() == 0 || !(box.x0 < box.x1) ||
-      !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty() || IsCurrentElementMasked())
+      !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty())
     return {};
+  const BrowserProgram program(imp->GetFunctions());
+  const bool isMasked = IsCurrentElementMasked();
+  if (isMasked && !program.IsSoftBlend()) return {};
 
   const std::unique_ptr<GShadingFunctionAdapter> function = imp->CreateFunctionAdapter();
   const ConvertedPart converted(*function, converter, domain);
   const GTable<double>* const ranges = converted.GetRange();
-  const std::optional<SimplerGeometry> geometry = ranges ? FindSimplerGeometry(converted, matrix) : std::nullopt;
+  std::optional<SimplerGeometry> geometry =
+      ranges ? FindSimplerGeometry(converted, matrix, program.GetStart()) : std::nullopt;
   if (!geometry) return {};
-  const GADoc doc = dict.GetDoc();
-  const bool isRadial = geometry->type == GOShadingType::kRadial;
-  const GADict blend = GOCopyDict(dict, isRadial ? kGAIndirect : kGADirect);
-  for (const GInternedName& key : {"Domain"_name, "Matrix"_name, "Function"_name}) blend.Remove(key);
-  const GOShadingType type = isRadial ? GOShadingType::kRadial : GOShadingType::kFreeFormMesh;
-  blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(type)));
-  blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
-  const auto colorAt = [&](double share, GTable<double>& color) {
-    converted.Evaluate(geometry->pointAt(share), color);
-  };
   // A web page may be printed as a single long one, with thin lines.
   constexpr double kLeast = 4096, kMost = 32768;
   const auto places = static_cast<std::int32_t>(std::clamp(kSamplesPerPoint * MeasureLength(shading), kLeast, kMost));
-  if (!isRadial) {
-    const std::vector<GOTracedPiece> pieces = GOTraceColors(colorAt, places, *ranges);
+  std::optional<ShownPlaces> shown;
+  if (isMasked) shown.emplace([&](double place) { return program.IsHidden(geometry->pointAt(place)); }, places);
+  const auto colorAt = [&](double place, GTable<double>& color) {
+    converted.Evaluate(geometry->pointAt(shown ? shown->FindNearest(place) : place), color);
+  };
+  std::vector<GOTracedPiece> pieces = GOTraceColors(colorAt, places, *ranges);
+  // Poppler lays the triangles of a mesh over each other, which shows behind a mask.
+  const bool isMesh = geometry->type != GOShadingType::kRadial && !isMasked;
+  if (isMasked) CutToChanges(pieces, geometry->coords);
+
+  const GADoc doc = dict.GetDoc();
+  const GADict blend = GOCopyDict(dict, isMesh ? kGADirect : kGAIndirect);
+  for (const GInternedName& key : {"Domain"_name, "Matrix"_name, "Function"_name}) blend.Remove(key);
+  const GOShadingType type = isMesh ? GOShadingType::kFreeFormMesh : geometry->type;
+  blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(type)));
+  blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
+  if (isMesh) {
     const GRect area = GRect{domain[0], domain[2], domain[1], domain[3]}.Transform(matrix);
     return geometry->type == GOShadingType::kAxial ? CreateStrips(blend, pieces, geometry->coords, area, *ranges)
                                                    : CreateFan(blend, pieces, geometry->coords[0], matrix, *ranges);
@@ -610,7 +710,7 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   for (std::int32_t i = 0; i < 2; ++i) extend.Append(GABool(doc, true));
   blend.Put("Coords"_name, GONewNumbers(doc, geometry->coords));
   blend.Put("Extend"_name, extend);
-  blend.Put("Function"_name, GOCreateTracedFunction(colorAt, places, *ranges, doc));
+  blend.Put("Function"_name, GOCreateTracedFunction(pieces, *ranges, doc));
   return blend;
 }
 

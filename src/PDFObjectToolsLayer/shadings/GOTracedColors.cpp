@@ -125,12 +125,12 @@ std::vector<GOTracedPiece> GOTraceColors(const GOColorAtPlace& colorAt, std::int
   return ColorTrace(colorAt, places, ranges).GetPieces();
 }
 
-GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges,
+GADict GOCreateTracedFunction(const std::vector<GOTracedPiece>& pieces, const GTable<double>& ranges,
                               const GADoc& doc) {
   const GAArray functions(doc);
   GTable<double> bounds, encode;
   std::map<std::pair<std::vector<double>, std::vector<double>>, GADict> known;
-  for (const GOTracedPiece& piece : GOTraceColors(colorAt, places, ranges)) {
+  for (const GOTracedPiece& piece : pieces) {
     if (!encode.IsEmpty()) bounds.Append(piece.start);
     const auto [at, isNew] = known.try_emplace({piece.first, piece.last});
     if (isNew) at->second = CreateFunctionOf(piece, doc);

@@ -22,5 +22,4 @@ std::vector<GOTracedPiece> GOTraceColors(const GOColorAtPlace& colorAt, std::int
                                          const GTable<double>& ranges);
 
 // A new stitching function of inputs from 0 to 1 with these pieces. Those that are the same are one object.
-GADict GOCreateTracedFunction(const GOColorAtPlace& colorAt, std::int32_t places, const GTable<double>& ranges,
-                              const GADoc& doc);
+GADict GOCreateTracedFunction(const std::vector<GOTracedPiece>& pieces, const GTable<double>& ranges, const GADoc& doc);

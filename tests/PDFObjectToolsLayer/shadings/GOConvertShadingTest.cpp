@@ -184,6 +184,45 @@ TEST_F(GOConvertShadingTest, SoftRingsAndChartsComeOutAsPointByPoint) {
   }
 }
 
+// Browsers paint black wherever the mask of a soft gradient hides it. Ghostscript would paint all of it black then.
+TEST_F(GOConvertShadingTest, SoftBlendsGoOnWhereTheirMaskHidesThem) {
+  const std::string end =
+      "\ndup abs 0.00001 lt{ pop pop pop pop 0 0 0 }{ dup 3 1 roll div 4 1 roll dup 3 1 roll div 4 1 roll div 3 1 roll}"
+      " ifelse\n}";
+  const std::string outward = "{dup mul exch dup mul add sqrt\n", across = "{pop\n";
+  const std::string fade = "20 div 1 exch sub dup 0 lt {pop 0} if dup .8 mul exch dup .8 mul exch dup .8 mul exch";
+  const std::string stops = "dup 10 lt {pop .4 .4 .4 .5} {12 lt {0 0 0 .5} {0 0 0 0} ifelse} ifelse";
+  const std::string circles = "{2 copy 0 mul exch 0 mul add pop dup mul exch dup mul add sqrt true\n{";
+  struct Row {
+    std::string program;
+    GOShadingType type;
+    double outer;
+  };
+  for (const Row& row : {Row{outward + fade, GOShadingType::kRadial, 0.8},
+                         {across + fade, GOShadingType::kAxial, 0.8},
+                         {outward + stops, GOShadingType::kRadial, 0},
+                         {across + stops, GOShadingType::kAxial, 0},
+                         {circles + stops, GOShadingType::kRadial, 0},
+                         {outward + "400 div dup truncate sub 400 mul " + stops, GOShadingType::kFunctionBased, 0}}) {
+    Load(
+        "/G gs /S sh & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
+        " & stream 20 <</Subtype/Form/BBox[0 0 99 99]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 99 99 re f"
+        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Function 11 0 R/Domain[0 400 0 400]>>"
+        " & stream 11 <</FunctionType 4/Range[0 1 0 1 0 1]/Domain[0 400 0 400]>> " +
+        row.program + end + (row.program.starts_with(circles) ? " {0 0 0} ifelse }" : ""));
+    const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
+    const GOShadingRef after = Convert(GOSharedDeviceGraySpace());
+    EXPECT_EQ(after->GetShadingType(), row.type) << row.program;
+    const auto grayAt = [&](double x) {
+      GTable<double> gray;
+      after->GetColorAt({x, 1}, gray, false);
+      return gray[0];
+    };
+    for (const auto& [x, gray] : {std::pair(5, 0.8), {11, row.outer}, {390, row.outer}})
+      EXPECT_NEAR(grayAt(x), gray, 0.01) << row.program << x;
+  }
+}
+
 TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
   // As TeX writes them: pieces of a wide domain, of which the whole asks for little.
   const auto piece = [](const std::string& encode) {
