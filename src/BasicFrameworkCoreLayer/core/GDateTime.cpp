@@ -153,9 +153,9 @@ void GDateTime::SetDate(std::int32_t day, std::int32_t month, std::int32_t year,
 }
 
 void GDateTime::ComputeZone() {
-  const std::time_t now = std::time(nullptr);
+  const std::time_t moment = ToTime();  // summer time then, not now
   std::tm local;
-  const long offset = localtime_r(&now, &local) ? local.tm_gmtoff : 0;
+  const long offset = localtime_r(&moment, &local) ? local.tm_gmtoff : 0;
   const std::int32_t minutes = static_cast<std::int32_t>(std::labs(offset) / 60);
   zoneSign_ = offset < 0 ? -1 : 1;
   zoneHours_ = minutes / 60;

@@ -24,7 +24,7 @@ class GDateTime {
   void SetWithZone(std::int32_t day, std::int32_t month, std::int32_t year, std::int32_t hour, std::int32_t minute,
                    std::int32_t second, std::int32_t zoneSign, std::int32_t zoneHours, std::int32_t zoneMinutes);
   void SetDate(std::int32_t day, std::int32_t month, std::int32_t year, bool utc);
-  // Takes the machine's zone at this moment.
+  // Takes the zone that the machine had at the date's moment.
   void ComputeZone();
   std::tm ToTm() const;
   std::time_t ToTime() const;

@@ -122,6 +122,25 @@ TEST(GDateTime, TakesLocalTimes) {
   EXPECT_EQ(now.GetZoneHours(), local.tm_isdst ? 2 : 1);
 }
 
+// In summer and in winter, whatever the season is now.
+TEST(GDateTime, TakesTheZoneOfItsOwnMoment) {
+  const struct {
+    const char *rules, *moment, *local;
+  } kCases[] = {{kBerlin, "D:20240701100000Z", "D:20240701120000+02'00'"},
+                {kBerlin, "D:20240101110000Z", "D:20240101120000+01'00'"},
+                {kNewYork, "D:20250309065959Z", "D:20250309015959-05'00'"},
+                {kNewYork, "D:20250309070000Z", "D:20250309030000-04'00'"}};
+  for (const auto& row : kCases) {
+    const Zone zone(row.rules);
+    GDateTime date;
+    date.FromPDFString(GBuffer(row.moment));
+    date.ComputeZone();
+    GBuffer text;
+    date.ToPDFString(text);
+    EXPECT_EQ(text.ToStdString(), row.local);
+  }
+}
+
 TEST(GDateTime, ComparesMoments) {
   GDateTime a, b;
   a.FromPDFString(GBuffer("D:20240305120000+02'00'"));
