@@ -176,11 +176,12 @@ void GADocRepairScanner::Scan::ReadStream(GARepairFileWindow& window, const Read
   window.Advance(6);
   if (*window.Look() == '\r') window.Advance(1);
   if (*window.Look() == '\n') window.Advance(1);
-  if (reader.GetRecordedValue(Reader::kFilter).kind == Reader::kFlate) {
+  const std::int64_t begin = window.GetPosition();
+  // Drawings from CAD programs have many that are empty.
+  if (reader.GetRecordedValue(Reader::kFilter).kind == Reader::kFlate && !window.IsStreamEnd(begin)) {
     const std::uint8_t* data = window.Look();
     ++((data[0] & 15) == 8 && (data[0] * 256 + data[1]) % 31 == 0 ? readableStreams : unreadableStreams);
   }
-  const std::int64_t begin = window.GetPosition();
   if (length.kind == Reader::kInteger && length.integer >= 0 && length.integer <= file.GetLength() - begin &&
       window.IsStreamEnd(begin + length.integer)) {
     window.SeekTo(begin + length.integer);

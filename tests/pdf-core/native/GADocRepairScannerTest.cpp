@@ -175,6 +175,8 @@ TEST_F(GADocRepairScannerTest, OpensDamagedFiles) {
       {"another file in a stream", PDFText().AddPages().AddStream(7, inner, innerLength).Get(), "9 9 repaired"},
       {"another file in a stream whose length comes later",
        PDFText().AddPages().AddStream(7, inner, "8 0 R").Add(8, innerLength).Get(), "9 9 repaired"},
+      {"an empty stream", PDFText().AddPages().Add(7, "<< /Filter /FlateDecode >>\nstream\n\nendstream").Get(),
+       "9 9 repaired"},
       {"no objects", "%PDF-1.7\nstartxref\n5\n%%EOF", "1000113"},
       {"the beginning of a file, without its catalog", "%PDF-1.7\n2 0 obj\n<< /Type /Page >>\nendobj\n", "1000113"},
       {"the beginning of a file, without its pages", "%PDF-1.7\n1 0 obj\n<< /Type /Catalog /Pages 2 0 R >>\nendobj\n",
