@@ -1,9 +1,4 @@
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
-
 #include <cerrno>
-#include <optional>
 
 #include "BasicFrameworkCoreLayer/codecs/GMD5.h"
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
@@ -12,7 +7,6 @@
 #include "BasicFrameworkCoreLayer/platform/GFileBase.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GSafeReplace.h"
-#include "BasicFrameworkCoreLayer/platform/PMacFileOps.h"
 #include "BasicFrameworkCoreLayer/platform/PUNIXSystemException.h"
 #include "BasicFrameworkCoreLayer/streams/GInStreamDecorators.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
@@ -41,25 +35,6 @@ void TakeTarget(F&& step) {
     throw;
   }
 }
-
-// Of programs that save the same file at the same moment, one comes first, and the others see that it was there.
-class SaveTurn {
- public:
-  explicit SaveTurn(const GPathName& folder) : descriptor_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-    // Some network disks have no such locks, and a program that hangs must not keep others from saving.
-    for (int tries = 0; tries < 400 && flock(descriptor_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries) {
-      usleep(5000);
-    }
-  }
-  SaveTurn(const SaveTurn&) = delete;
-  SaveTurn& operator=(const SaveTurn&) = delete;
-  ~SaveTurn() {
-    if (descriptor_ >= 0) close(descriptor_);
-  }
-
- private:
-  const int descriptor_;
-};
 
 class SavedFile final : public GASavedFile {
  public:
@@ -194,9 +169,7 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
       params.GetFinisher()(SavedFile(out.GetFile(), headerOffset, plan, *factory_));
     }
   }
-  TakeTarget([&] { out.Sync(); });  // which can take seconds
-  std::optional<SaveTurn> turn;
-  if (target == path_) turn.emplace(PMacFileOps::GetLinkTarget(target).GetParent());
+  TakeTarget([&] { out.Sync(); });  // which can take seconds, in which others may save the file
   CheckFileIsAsRead(target);
   TakeTarget([&] { save->Commit(); });
   // From here on the old file is gone; the password of the new one must fit it.

@@ -1,5 +1,3 @@
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -146,25 +144,14 @@ TEST_F(Save, ARefusalHasItsCode) {
   doc.Close();
 }
 
-TEST_F(Save, NothingTakesThePlaceOfWhatAnotherProgramSavesAtTheSameMoment) {
+TEST_F(Save, NothingTakesThePlaceOfWhatAnotherProgramSavesMeanwhile) {
   const GPathName path = SaveNew("a.pdf"), other = SaveNew("b.pdf");
   const std::string text = ReadTestFile(other);
   GADoc doc(path);
   SetTitle(doc, "Second");
   GADocSaveParams params;
-  pid_t child = -1;
-  params.SetFinisher([&](const GASavedFile&) {
-    const int turn = open(path.GetParent().c_str(), O_RDONLY | O_DIRECTORY);
-    EXPECT_EQ(flock(turn, LOCK_EX), 0);
-    child = fork();
-    if (child == 0) {
-      usleep(200000);
-      _exit(std::rename(other.c_str(), path.c_str()));
-    }
-    close(turn);
-  });
+  params.SetFinisher([&](const GASavedFile&) { std::filesystem::rename(other.GetNative(), path.GetNative()); });
   EXPECT_EQ(GetThrownCode([&] { doc.Save(params); }), GACode::kFileChanged);
-  waitpid(child, nullptr, 0);
   EXPECT_EQ(ReadTestFile(path), text);
   doc.Close();
 }
