@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
@@ -174,6 +175,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
     if (GRect::IsEqual(wanted, painted)) continue;
     if (path.GetPaint()) {
+      if (result == kUnchanged && GOVIsWhiteGround(static_cast<GOPath&>(path))) return kUnchanged;
       const GOColor& fill = static_cast<GOPath&>(path).GetFillColor();
       if (WouldBeginAnew(fill, painted, wanted) || WouldStayEmpty(fill, wanted)) continue;
     }

@@ -183,14 +183,14 @@ bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
     if (!zones_.bySubPath) {
       whole->AppendSubPath(std::make_unique<GOSubPath>(path.GetSubPathAt(i).GetSegmentData()));
     } else if (TestSubPath(path.GetSubPathAt(i))) {
-      return true;
+      return !GOVIsWhiteGround(path);
     }
   }
   return !zones_.bySubPath && IsCloseAsSolid(*whole);
 }
 
 bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
-  GOPathBase* const owner = subPath.GetOwner();
+  const GOPathBase* owner = subPath.GetOwner();
   if (!owner) return false;
   std::unique_ptr<GOPath> alone;
   if (owner->GetPaint()) {
@@ -201,7 +201,7 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
     alone->SetMatrix(owner->GetMatrix());
   }
   alone->AppendSubPath(std::make_unique<GOSubPath>(subPath.GetSegmentData()));
-  return IsCloseAsSolid(*alone) && !(owner->GetPaint() && GOVIsWhiteGround(static_cast<GOPath&>(*owner)));
+  return IsCloseAsSolid(*alone);
 }
 
 // As a filled rectangle of its box.
