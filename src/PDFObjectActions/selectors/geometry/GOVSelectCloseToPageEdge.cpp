@@ -164,7 +164,7 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
   return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element)) &&
-         !GOVIsBlankText(element) && !GOVIsWhiteGround(element);
+         !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
 }
 
 // A gap of a dash must not decide.

@@ -45,7 +45,7 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
 bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
   if ((zone_.isForTextOnly && !element.IsKind(GOObjectKind::kText)) || !PrepareRegions()) return false;
   return !(regions_->hasZone && regions_->insideZone.SelectElement(element)) &&
-         regions_->meetsBox.SelectElement(element) && !GOVIsBlankText(element) && !GOVIsWhiteGround(element);
+         regions_->meetsBox.SelectElement(element) && !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
 }
 
 bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {

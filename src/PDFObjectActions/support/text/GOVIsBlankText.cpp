@@ -20,5 +20,9 @@ bool GOVIsBlankText(const GOElement& element) {
 
 bool GOVIsUnseenText(GOTextBase& text) {
   auto* const element = dynamic_cast<GOElement*>(&text);
-  return element && (GOVSelectInvisible::IsInvisible(*element) || GOVIsBlankText(*element));
+  return element && GOVIsUnseenText(*element);
+}
+
+bool GOVIsUnseenText(GOElement& element) {
+  return element.IsKind(GOObjectKind::kText) && (GOVSelectInvisible::IsInvisible(element) || GOVIsBlankText(element));
 }

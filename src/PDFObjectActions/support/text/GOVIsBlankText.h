@@ -7,6 +7,7 @@ class GOTextBase;
 // font doesn't tell what the characters mean or what their glyphs draw.
 bool GOVIsBlankText(const GOElement& element);
 
-// Whether nobody reads the text, so that its size doesn't matter: blanks alone, as Word writes them beside pictures, or
-// what is neither filled nor stroked, as scans and some programs hide it. A clip shows its text.
+// Whether nobody reads the text, so that neither its size nor its place matters: blanks alone, as Word writes them
+// beside pictures, or what is neither filled nor stroked, as scans and some programs hide it. A clip shows its text.
 bool GOVIsUnseenText(GOTextBase& text);
+bool GOVIsUnseenText(GOElement& element);
