@@ -204,20 +204,26 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   return IsCloseAsSolid(*alone);
 }
 
-// As a filled rectangle of its box.
+// As a filled rectangle of its box, unless only empty room in it is close: headers of letters have a box as wide as the
+// page.
 bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
   const std::optional<GRect> group = GOVMeasureEndlessGroup(form);
-  if (group && (group->IsEmpty() || group->IsUnbounded())) return false;
-  const GRect box =
-      group ? GRect(*group).Transform(GOContextStack::GetBaseMatrix()) : form.GetBoundingBox(kGODisplaySpace);
-  if (box.IsUnbounded() || !IsInEdgeZone(box)) return false;
-  GOPath filled;
-  filled.SetFillMode(kGONonzero);
-  filled.SetMatrix(GOContextStack::GetDisplayMatrix().GetInverse());
-  filled.SetClipping(form.GetClipping());
-  filled.SetSoftMask(form.GetSoftMask(), form.GetSoftMaskMatrix());
-  filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-  return SelectElement(filled);
+  const auto toDisplay = [](GRect box) { return box.Transform(GOContextStack::GetBaseMatrix()); };
+  const auto isClose = [&](const GRect& box) {
+    if (box.IsEmpty() || box.IsUnbounded() || !IsInEdgeZone(box)) return false;
+    GOPath filled;
+    filled.SetFillMode(kGONonzero);
+    filled.SetMatrix(GOContextStack::GetDisplayMatrix().GetInverse());
+    filled.SetClipping(form.GetClipping());
+    filled.SetSoftMask(form.GetSoftMask(), form.GetSoftMaskMatrix());
+    filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+    return SelectElement(filled);
+  };
+  if (group) return !group->IsEmpty() && !group->IsUnbounded() && isClose(toDisplay(*group));
+  if (!isClose(form.GetBoundingBox(kGODisplaySpace))) return false;
+  GOVGetClippedBoundingBox shown(false, GOVGetClippedBoundingBox::kNoLimit);
+  form.Accept(shown);
+  return isClose(toDisplay(shown.GetBox()));
 }
 
 const GOVRegistration<GOVSelectCloseToPageEdge> kRegisterSelectCloseToPageEdge;
