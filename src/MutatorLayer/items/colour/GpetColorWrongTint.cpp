@@ -76,11 +76,11 @@ class GpetColorSetParam final : public GpetString {
   // The 871 of "PANTONE 871 C" would be taken for an ink.
   GString FindMistake(const GString& text) const override {
     for (const std::string& entry : Split(text)) {
-      std::istringstream words(entry);
-      words.imbue(std::locale::classic());
       std::size_t count = 0;
-      for (double ink; count < std::size(Color().inks) && words >> ink && ink >= 0 && ink <= 100;) ++count;
-      if (count < std::size(Color().inks)) return kNoInks.Format(GString::FromUTF8(entry));
+      const Color color = ParseColor(entry, &count);
+      if (count < color.inks.size() ||
+          !std::ranges::all_of(color.inks, [](double ink) { return ink >= 0 && ink <= 100; }))
+        return kNoInks.Format(GString::FromUTF8(entry));
     }
     return GString();
   }
@@ -102,8 +102,8 @@ class GpetColorSetParam final : public GpetString {
     const std::string all = text.ToUTF8() + ';';
     std::string entry;
     for (std::size_t i = 0; i < all.size(); ++i) {
-      const bool isEnd = all[i] == ';';
-      if (isEnd && i + 2 < all.size() && all[i + 1] == ';') {
+      const bool isEnd = all[i] == ';' || all[i] == '\n';  // job tickets have a line for each
+      if (all[i] == ';' && i + 2 < all.size() && all[i + 1] == ';') {
         entry += all[i++];
         continue;
       }
@@ -111,21 +111,24 @@ class GpetColorSetParam final : public GpetString {
         entry += all[i];
         continue;
       }
-      if (entry.find_first_not_of(' ') != std::string::npos) entries.push_back(entry);
+      if (entry.find_first_not_of(" \t\r") != std::string::npos) entries.push_back(entry);
       entry.clear();
     }
     return entries;
   }
 
-  static Color ParseColor(const std::string& entry) {
+  // What follows the inks is the name. `inkCount` may be null, and gets how many of them are there.
+  static Color ParseColor(const std::string& entry, std::size_t* inkCount = nullptr) {
     Color color;
-    std::size_t at = entry.find_first_not_of(' ');
-    for (std::size_t ink = 0; ink < color.inks.size() && at != std::string::npos; ++ink) {
-      const std::size_t end = std::min(entry.find(' ', at), entry.size());
-      color.inks[ink] = GString::FromUTF8(entry.substr(at, end - at)).ToDouble();
-      at = entry.find_first_not_of(' ', end);
-    }
-    if (at != std::string::npos) color.spotName = GString::FromUTF8(entry.substr(at));
+    std::istringstream words(entry);
+    words.imbue(std::locale::classic());
+    std::size_t count = 0;
+    while (count < color.inks.size() && words >> color.inks[count]) ++count;
+    if (inkCount) *inkCount = count;
+    words.clear();
+    std::string name;
+    std::getline(words >> std::ws, name);
+    color.spotName = GString::FromUTF8(name);
     color.spotName.TrimRight();
     return color;
   }
