@@ -283,10 +283,10 @@ TEST_F(Variables, ATicketGivesValuesAndNoOtherFile) {
   Expect({{"readfromxml(ExternalXML|/a)", "4380156 *"},
           {"readfromxml(DocumentXMP|/a)", "4380157 *"},
           {"readfromxml(a)", "4380150 *"}});
-  WriteTestFile(
-      folder_ / "job.xml",
-      "<!DOCTYPE job [<!ENTITY unit 'mm'>]><job xmlns='urn:a' n='4'><bleed>3 "
-      "&unit;</bleed><p>x<b>y</b>z</p><p/><c>A<![CDATA[&]]>B</c><ink>\n  Light Gold\n</ink><code> 4C </code></job>");
+  WriteTestFile(folder_ / "job.xml",
+                "<!DOCTYPE job [<!ENTITY unit 'mm'>]><job xmlns='urn:a' n='4'><bleed>3 "
+                "&unit;</bleed><p>x<b>y</b>z</p><p/><c>A<![CDATA[&]]>B</c><ink>\n  Light Gold\n</ink><code> 4C "
+                "</code><foil> </foil></job>");
   Expect({{"readfromxml(ExternalXML|//dn:bleed)", "'3 mm'"},
           {"readfromxml(ExternalXML|dn:job/@n)", "'4'"},
           {"readfromxml(ExternalXML|'count(//dn:p)')", "2"},
@@ -295,6 +295,7 @@ TEST_F(Variables, ATicketGivesValuesAndNoOtherFile) {
           {"readfromxml(ExternalXML|//dn:ink)", "'Light Gold'"},
           {"readfromxml(ExternalXML|'string(//dn:ink)')", "'Light Gold'"},
           {"readfromxml(ExternalXML|//dn:code)", "' 4C '"},
+          {"readfromxml(ExternalXML|//dn:foil)", "''"},
           {"readfromxml(ExternalXML|//bleed)", "4380153 *"},
           {"readfromxml(ExternalXML|//dn:p)", "4380154 *"},
           {"readfromxml(ExternalXML|//[)", "4380152 *"}});
