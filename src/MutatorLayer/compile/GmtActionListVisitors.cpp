@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/profiles/GfmFile.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
 const GText kNoExpression{11022022, "'%1' is no regular expression, in which .* stands for any text."};
 const GText kAllLayers{11022023, "It is empty, so that \"%1\" would take all layers."};
+const GText kAllButNothing{11022024, "It is empty, so that \"%1\" and NOT would take everything."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -92,6 +95,15 @@ bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
          (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
 }
 
+// Nor must one that names nothing to be spared.
+bool TakesAllButNothing(const GOVisitorBase& visitor, std::string_view parameter, const GOVisitorBase* next) {
+  const GOVSelectOperator* negation = next ? GOVSelectOperator::From(*next) : nullptr;
+  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot) return false;
+  if (const GRangeSet* range = visitor.GetParameter(parameter)->Get<GRangeSet>()) return *range == GRangeSet();
+  constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
+  return std::ranges::count(kNames, parameter) > 0 && GetText(visitor, parameter).IsEmpty();
+}
+
 bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
   variables.AddVariableNames(names);
   return variables.EvaluatePending();
@@ -156,8 +168,10 @@ GmtUnderstanding GmtCompileEmbeddedActionList(const GmActionList& list, GvVariab
   GTable<GString> names;
   for (const auto& visitor : own) GmtGetVisitorVariableNames(*visitor, names);
   if (flags == 0 && !names.IsEmpty()) {
-    const auto apply = [&](const auto& visitor) { return GmtApplyVariablesToVisitor(variables, *visitor); };
-    if (!EvaluateVariables(variables, names) || !std::ranges::all_of(own, apply)) return kGmtVariablesFailed;
+    GTable<GOVisitorBase*> sequence;
+    for (const auto& visitor : own) sequence.Append(visitor.get());
+    if (!EvaluateVariables(variables, names) || !GmtApplyVariablesToVisitors(variables, sequence))
+      return kGmtVariablesFailed;
   }
   for (auto& visitor : own) visitors.Append(std::move(visitor));
   return flags;
@@ -227,7 +241,10 @@ GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view pa
   return text.IsEmpty() || GTry(compile) ? GString() : kNoExpression.Format(text);
 }
 
-bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor) {
+namespace {
+
+// `next` may be null.
+bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, const GOVisitorBase* next) {
   if (visitor.GetVariableData().IsEmpty()) return true;
   const GOVariableBindings bindings = visitor.GetVariableData();
   visitor.StoreParameters();
@@ -245,9 +262,9 @@ bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& vis
       GmtRefuseChoice(variables, binding.value, *number, visitor.GetName());
       return false;
     }
-    const GString mistake = TakesAllLayers(visitor, binding.key.View())
-                                ? kAllLayers.Format(visitor.GetName())
-                                : GmtFindWrongExpression(visitor, binding.key.View());
+    GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
+    if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
+    if (TakesAllButNothing(visitor, binding.key.View(), next)) mistake = kAllButNothing.Format(visitor.GetName());
     if (!mistake.IsEmpty()) {
       GmtRefuseValue(variables, binding.value, mistake);
       return false;
@@ -257,17 +274,26 @@ bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& vis
   return true;
 }
 
+}  // namespace
+
+bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
+  for (std::int32_t i = 0; i < sequence.GetCount(); ++i) {
+    const GOVisitorBase* next = i + 1 < sequence.GetCount() ? sequence[i + 1] : nullptr;
+    if (!ApplyVariables(variables, *sequence[i], next)) return false;
+  }
+  return true;
+}
+
 GmtApplied GmtApplyVariablesToActionList(GvVariableContext& variables, GmActionList& list) {
   GmtVisitorTree root;
   if (GmtCompileActionList(list, root) != 0) return GmtApplied::kNotUnderstood;
   GTable<GString> names;
   GmtGetVisitorTreeVariableNames(root, names);
   if (names.IsEmpty()) return GmtApplied::kNoVariables;
-  bool complete = EvaluateVariables(variables, names);
-  ForEachNode(root, [&](const GmtVisitorTree& node) {
-    complete = complete && GmtApplyVariablesToVisitor(variables, *node.visitor);
-  });
-  if (!complete) return GmtApplied::kNoValue;
+  GTable<GOVisitorBase*> sequence;
+  ForEachNode(root, [&](const GmtVisitorTree& node) { sequence.Append(node.visitor.get()); });
+  if (!EvaluateVariables(variables, names) || !GmtApplyVariablesToVisitors(variables, sequence))
+    return GmtApplied::kNoValue;
   GmtWriteVisitorTreeToActionList(root, list);
   return GmtApplied::kChanged;
 }

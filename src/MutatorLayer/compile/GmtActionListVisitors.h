@@ -67,6 +67,6 @@ void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std:
 // Why a regular expression of the visitor is none, as "*Cut*"; empty when it is one, or the parameter is none.
 GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view parameter);
 // Values take the place of the bindings. False when one has none, or none that fits.
-bool GmtApplyVariablesToVisitor(GvVariableContext& variables, GOVisitorBase& visitor);
+bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence);
 // The list is written anew only for kChanged.
 GmtApplied GmtApplyVariablesToActionList(GvVariableContext& variables, GmActionList& list);
