@@ -700,7 +700,9 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   for (const GInternedName& key : {"Domain"_name, "Matrix"_name, "Function"_name}) blend.Remove(key);
   const GOShadingType type = isMesh ? GOShadingType::kFreeFormMesh : geometry->type;
   blend.Put("ShadingType"_name, GANumber(doc, static_cast<std::int32_t>(type)));
-  blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
+  // Poppler has steps instead of smooth edges where there is one, and they reach beyond a mask. Soft blends need none:
+  // browsers give them the domain of all that can be painted.
+  if (!isMasked) blend.Put("BBox"_name, GONewNumbers(doc, {box.x0, box.y0, box.x1, box.y1}));
   if (isMesh) {
     const GRect area = GRect{domain[0], domain[2], domain[1], domain[3]}.Transform(matrix);
     return geometry->type == GOShadingType::kAxial ? CreateStrips(blend, pieces, geometry->coords, area, *ranges)

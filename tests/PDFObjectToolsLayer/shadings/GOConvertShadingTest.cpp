@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 #include "tests/PDFObjectToolsLayer/shared/ConversionTest.h"
 
@@ -213,6 +214,7 @@ TEST_F(GOConvertShadingTest, SoftBlendsGoOnWhereTheirMaskHidesThem) {
     const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
     const GOShadingRef after = Convert(GOSharedDeviceGraySpace());
     EXPECT_EQ(after->GetShadingType(), row.type) << row.program;
+    EXPECT_FALSE(GAGetDictOf(after->GetObject()).Contains("BBox"_name)) << "Poppler shows steps along it";
     const auto grayAt = [&](double x) {
       GTable<double> gray;
       after->GetColorAt({x, 1}, gray, false);
