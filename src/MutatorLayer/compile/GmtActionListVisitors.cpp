@@ -1,6 +1,7 @@
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 
 #include <algorithm>
+#include <span>
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
@@ -95,10 +96,25 @@ bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
          (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
 }
 
-// Nor must one that names nothing to be spared.
-bool TakesAllButNothing(const GOVisitorBase& visitor, std::string_view parameter, const GOVisitorBase* next) {
-  const GOVSelectOperator* negation = next ? GOVSelectOperator::From(*next) : nullptr;
-  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot) return false;
+using Followers = std::span<GOVisitorBase* const>;
+
+// Whether the selection at the start of these is removed or hidden.
+bool IsDiscarded(Followers followers) {
+  const auto isSelector = [](const GOVisitorBase* visitor) {
+    return visitor->GetVisitorFamily() == GOVFamily::kSelect || visitor->GetVisitorFamily() == GOVFamily::kGroup;
+  };
+  const auto discards = [](const GOVisitorBase* visitor) {
+    constexpr std::int32_t kChangeLayerVisibility = 4362;
+    return visitor->GetVisitorFamily() == GOVFamily::kRemove || visitor->GetVisitorID() == kChangeLayerVisibility;
+  };
+  const auto first = std::ranges::find_if_not(followers, isSelector);
+  return std::any_of(first, std::find_if(first, followers.end(), isSelector), discards);
+}
+
+// Nor must one that names nothing to be spared. Other fixes may take everything: many jobs have no ink to keep.
+bool TakesAllButNothing(const GOVisitorBase& visitor, std::string_view parameter, Followers followers) {
+  const GOVSelectOperator* negation = followers.empty() ? nullptr : GOVSelectOperator::From(*followers.front());
+  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot || !IsDiscarded(followers)) return false;
   if (const GRangeSet* range = visitor.GetParameter(parameter)->Get<GRangeSet>()) return *range == GRangeSet();
   constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
   return std::ranges::count(kNames, parameter) > 0 && GetText(visitor, parameter).IsEmpty();
@@ -243,8 +259,7 @@ GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view pa
 
 namespace {
 
-// `next` may be null.
-bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, const GOVisitorBase* next) {
+bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, Followers followers) {
   if (visitor.GetVariableData().IsEmpty()) return true;
   const GOVariableBindings bindings = visitor.GetVariableData();
   visitor.StoreParameters();
@@ -264,7 +279,7 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, const 
     }
     GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
     if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
-    if (TakesAllButNothing(visitor, binding.key.View(), next)) mistake = kAllButNothing.Format(visitor.GetName());
+    if (TakesAllButNothing(visitor, binding.key.View(), followers)) mistake = kAllButNothing.Format(visitor.GetName());
     if (!mistake.IsEmpty()) {
       GmtRefuseValue(variables, binding.value, mistake);
       return false;
@@ -277,9 +292,8 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, const 
 }  // namespace
 
 bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
-  for (std::int32_t i = 0; i < sequence.GetCount(); ++i) {
-    const GOVisitorBase* next = i + 1 < sequence.GetCount() ? sequence[i + 1] : nullptr;
-    if (!ApplyVariables(variables, *sequence[i], next)) return false;
+  for (auto visitor = sequence.begin(); visitor != sequence.end(); ++visitor) {
+    if (!ApplyVariables(variables, **visitor, Followers(visitor + 1, sequence.end()))) return false;
   }
   return true;
 }
