@@ -81,6 +81,7 @@ class GpetColorSetParam final : public GpetString {
       if (count < color.inks.size() ||
           !std::ranges::all_of(color.inks, [](double ink) { return ink >= 0 && ink <= 100; }))
         return kNoInks.Format(GString::FromUTF8(entry));
+      if (HoldsColor(color.spotName.ToUTF8())) return kNoSemicolon.Format(GString::FromUTF8(entry));
     }
     return GString();
   }
@@ -90,6 +91,7 @@ class GpetColorSetParam final : public GpetString {
 
   static inline const GText kNoInks{201830,
                                     "\"%1\" does not begin with four inks in percent, as \"0 20 60 20 Gold\" does"};
+  static inline const GText kNoSemicolon{201831, "\"%1\" has no semicolon between its colors"};
 
   static Colors Parse(const GString& text) {
     Colors colors;
@@ -117,6 +119,16 @@ class GpetColorSetParam final : public GpetString {
     return entries;
   }
 
+  // Four numbers in a name are the next colour, as in "Gold, 0 0 0 100".
+  static bool HoldsColor(const std::string& name) {
+    std::istringstream words(name);
+    std::size_t count = 0;
+    for (std::string word; count < std::size(Color().inks) && words >> word;) {
+      count = word.find_first_not_of("0123456789.,%") == std::string::npos ? count + 1 : 0;
+    }
+    return count == std::size(Color().inks);
+  }
+
   // What follows the inks is the name. `inkCount` may be null, and gets how many of them are there.
   static Color ParseColor(const std::string& entry, std::size_t* inkCount = nullptr) {
     Color color;
@@ -126,10 +138,11 @@ class GpetColorSetParam final : public GpetString {
     while (count < color.inks.size() && words >> color.inks[count]) ++count;
     if (inkCount) *inkCount = count;
     words.clear();
+    while (words.peek() == ',' || words.peek() == '%') words.get();  // as in "0 20 60 20, Gold,"
     std::string name;
     std::getline(words >> std::ws, name);
+    name.erase(name.find_last_not_of(" \t\r,") + 1);
     color.spotName = GString::FromUTF8(name);
-    color.spotName.TrimRight();
     return color;
   }
 
