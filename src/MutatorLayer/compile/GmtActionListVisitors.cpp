@@ -90,7 +90,8 @@ GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
   return value.Get<GString>() ? *value.Get<GString>() : GString();
 }
 
-// A ticket that names no layer must not clear the page.
+// The next two are for a ticket that names nothing: it must not clear the page. Other fixes may take everything, since
+// many jobs have no layer or ink to spare.
 bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
   return parameter == "LayerName" && GetText(visitor, parameter).IsEmpty() &&
          (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
@@ -111,10 +112,9 @@ bool IsDiscarded(Followers followers) {
   return std::any_of(first, std::find_if(first, followers.end(), isSelector), discards);
 }
 
-// Nor must one that names nothing to be spared. Other fixes may take everything: many jobs have no ink to keep.
 bool TakesAllButNothing(const GOVisitorBase& visitor, std::string_view parameter, Followers followers) {
   const GOVSelectOperator* negation = followers.empty() ? nullptr : GOVSelectOperator::From(*followers.front());
-  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot || !IsDiscarded(followers)) return false;
+  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot) return false;
   if (const GRangeSet* range = visitor.GetParameter(parameter)->Get<GRangeSet>()) return *range == GRangeSet();
   constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
   return std::ranges::count(kNames, parameter) > 0 && GetText(visitor, parameter).IsEmpty();
@@ -278,8 +278,11 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, Follow
       return false;
     }
     GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
-    if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
-    if (TakesAllButNothing(visitor, binding.key.View(), followers)) mistake = kAllButNothing.Format(visitor.GetName());
+    if (IsDiscarded(followers)) {
+      if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
+      if (TakesAllButNothing(visitor, binding.key.View(), followers))
+        mistake = kAllButNothing.Format(visitor.GetName());
+    }
     if (!mistake.IsEmpty()) {
       GmtRefuseValue(variables, binding.value, mistake);
       return false;
