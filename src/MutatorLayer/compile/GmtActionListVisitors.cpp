@@ -97,10 +97,10 @@ bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
          (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
 }
 
-using Followers = std::span<GOVisitorBase* const>;
+using Steps = std::span<GOVisitorBase* const>;
 
-// Whether the selection at the start of these is removed or hidden.
-bool IsDiscarded(Followers followers) {
+// Whether what the first of these steps takes is removed or hidden, by itself or by those behind it.
+bool IsDiscarded(Steps steps) {
   const auto isSelector = [](const GOVisitorBase* visitor) {
     return visitor->GetVisitorFamily() == GOVFamily::kSelect || visitor->GetVisitorFamily() == GOVFamily::kGroup;
   };
@@ -108,12 +108,13 @@ bool IsDiscarded(Followers followers) {
     constexpr std::int32_t kChangeLayerVisibility = 4362;
     return visitor->GetVisitorFamily() == GOVFamily::kRemove || visitor->GetVisitorID() == kChangeLayerVisibility;
   };
-  const auto first = std::ranges::find_if_not(followers, isSelector);
-  return std::any_of(first, std::find_if(first, followers.end(), isSelector), discards);
+  const auto first = std::ranges::find_if_not(steps, isSelector);
+  return std::any_of(first, std::find_if(first, steps.end(), isSelector), discards);
 }
 
-bool TakesAllButNothing(const GOVisitorBase& visitor, std::string_view parameter, Followers followers) {
-  const GOVSelectOperator* negation = followers.empty() ? nullptr : GOVSelectOperator::From(*followers.front());
+bool TakesAllButNothing(std::string_view parameter, Steps steps) {
+  const GOVisitorBase& visitor = *steps.front();
+  const GOVSelectOperator* negation = steps.size() < 2 ? nullptr : GOVSelectOperator::From(*steps[1]);
   if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot) return false;
   if (const GRangeSet* range = visitor.GetParameter(parameter)->Get<GRangeSet>()) return *range == GRangeSet();
   constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
@@ -259,7 +260,9 @@ GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view pa
 
 namespace {
 
-bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, Followers followers) {
+// To the first of these steps.
+bool ApplyVariables(GvVariableContext& variables, Steps steps) {
+  GOVisitorBase& visitor = *steps.front();
   if (visitor.GetVariableData().IsEmpty()) return true;
   const GOVariableBindings bindings = visitor.GetVariableData();
   visitor.StoreParameters();
@@ -278,10 +281,9 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, Follow
       return false;
     }
     GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
-    if (IsDiscarded(followers)) {
+    if (IsDiscarded(steps)) {
       if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
-      if (TakesAllButNothing(visitor, binding.key.View(), followers))
-        mistake = kAllButNothing.Format(visitor.GetName());
+      if (TakesAllButNothing(binding.key.View(), steps)) mistake = kAllButNothing.Format(visitor.GetName());
     }
     if (!mistake.IsEmpty()) {
       GmtRefuseValue(variables, binding.value, mistake);
@@ -296,7 +298,7 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor, Follow
 
 bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
   for (auto visitor = sequence.begin(); visitor != sequence.end(); ++visitor) {
-    if (!ApplyVariables(variables, **visitor, Followers(visitor + 1, sequence.end()))) return false;
+    if (!ApplyVariables(variables, Steps(visitor, sequence.end()))) return false;
   }
   return true;
 }
