@@ -2,6 +2,8 @@
 
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotInArea.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
 #include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
@@ -92,7 +94,11 @@ GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
     }
   }
   if (!drawn) return kUnchanged;
-  GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));
+  if (isField && !isDrawn && look.IsValid() && GOVIsButtonField(annotation.GetDictionary())) {
+    GOVDrawButtonStates(annotation);
+  } else {
+    GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));
+  }
   Finding(isDrawn && look == stored ? kReduced : kDrawn);
   return kChanged;
 }

@@ -4,31 +4,57 @@
 
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 
 namespace {
 
 constexpr char16_t kCheckMark = u'4', kDisc = u'l';
+constexpr char kOff[] = "Off";
 
-bool IsOn(const GOAnnotation& widget) {
+GTable<GBuffer> GetStates(const GOAnnotation& widget) {
+  GTable<GBuffer> states;
+  widget.GetAppearanceStates(GOAnnotation::kNormal, states);
+  return states;
+}
+
+// Radio buttons of LaTeX tell none: the value of their field does.
+GBuffer GetState(const GOAnnotation& widget) {
   GBuffer state;
-  widget.GetAppearanceState(state);
-  return !state.IsEmpty() && state != GBuffer("Off");
+  if (widget.GetAppearanceState(state)) return state;
+  const GAObject entry = GOVFindFieldEntry(widget.GetDictionary(), "V"_name);
+  if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
+  const GTable<GBuffer> states = GetStates(widget);
+  return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
 }
 
 // Whether the widget is off, or in another state, though it has an appearance for the value.
 bool HidesValue(const GADict& widget, const GBuffer& value) {
   const GOAnnotation annotation(widget);
-  GBuffer state;
-  annotation.GetAppearanceState(state);
-  GTable<GBuffer> states;
-  annotation.GetAppearanceStates(GOAnnotation::kNormal, states);
-  return state != value && std::ranges::find(states, value) != states.end();
+  const GTable<GBuffer> states = GetStates(annotation);
+  return GetState(annotation) != value && std::ranges::find(states, value) != states.end();
 }
 
 GString GetCaption(const GADict& widget) {
   const GAObject look = widget.Get("MK"_name);
   const GAObject caption = look.Is(kGADict) ? GADict::FromObject(look).Get("CA"_name) : GAObject();
   return caption.Is(kGAString) ? GAString::FromObject(caption).GetText() : GString();
+}
+
+GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
+  constexpr std::int32_t kRadio = 1 << 15, kPush = 1 << 16;
+  const std::int32_t flags = GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name);
+  const GString caption = GetCaption(widget.GetDictionary());
+  if ((flags & kPush) != 0) {
+    GOVFieldPainter painter(widget);
+    if (!caption.IsEmpty()) painter.DrawCaption(caption);
+    return painter.Finish();
+  }
+  const bool isRadio = (flags & kRadio) != 0;
+  const char16_t mark = !caption.IsEmpty() ? caption.GetChar(0) : isRadio ? kDisc : kCheckMark;
+  using enum GOVFieldPainter::Shape;
+  GOVFieldPainter painter(widget, isRadio && mark == kDisc ? kRound : kBox);
+  if (state != GBuffer(kOff)) painter.DrawMark(mark);
+  return painter.Finish();
 }
 
 }  // namespace
@@ -49,23 +75,27 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
 }
 
 bool GOVIsButtonDrawnByViewers(const GOAnnotation& widget) {
-  GADict looks;
-  return IsOn(widget) || !widget.GetAppearanceDict(looks) || looks.Get("N"_name).IsNull();
+  if (GetState(widget) != GBuffer(kOff)) return true;
+  if (GOVWrittenField::AreDrawnByViewers(widget.GetDictionary().GetDoc())) return true;
+  GAStream look;
+  return std::ranges::none_of(GetStates(widget), [&](const GBuffer& state) {
+    return widget.GetAppearanceStream(GOAnnotation::kNormal, state, look);
+  });
 }
 
-GAStream GOVDrawButton(const GOAnnotation& widget) {
-  constexpr std::int32_t kRadio = 1 << 15, kPush = 1 << 16;
-  const std::int32_t flags = GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name);
-  const GString caption = GetCaption(widget.GetDictionary());
-  if ((flags & kPush) != 0) {
-    GOVFieldPainter painter(widget);
-    if (!caption.IsEmpty()) painter.DrawCaption(caption);
-    return painter.Finish();
+GAStream GOVDrawButton(const GOAnnotation& widget) { return DrawState(widget, GetState(widget)); }
+
+void GOVDrawButtonStates(GOAnnotation& widget) {
+  const GBuffer present = GetState(widget);
+  GTable<GBuffer> states = GetStates(widget);
+  for (const GBuffer& state : {present, GBuffer(kOff)}) {
+    if (std::ranges::find(states, state) == states.end()) states.Append(state);
   }
-  const bool isRadio = (flags & kRadio) != 0;
-  const char16_t mark = !caption.IsEmpty() ? caption.GetChar(0) : isRadio ? kDisc : kCheckMark;
-  using enum GOVFieldPainter::Shape;
-  GOVFieldPainter painter(widget, isRadio && mark == kDisc ? kRound : kBox);
-  if (IsOn(widget)) painter.DrawMark(mark);
-  return painter.Finish();
+  GTable<GAStream> looks;  // all of them before anything changes
+  for (const GBuffer& state : states) looks.Append(DrawState(widget, state));
+  widget.SetAppearanceState(present);
+  widget.SetAppearanceDict({});
+  for (std::int32_t i = 0; i < states.GetCount(); ++i) {
+    if (looks[i].IsValid()) widget.SetAppearanceStream(GOAnnotation::kNormal, states[i], looks[i]);
+  }
 }

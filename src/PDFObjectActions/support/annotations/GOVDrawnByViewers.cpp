@@ -47,13 +47,14 @@ void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
     GAStream stored;
     GTable<GBuffer> states;
     annotation.GetAppearanceStates(GOAnnotation::kNormal, states);
-    // Radio buttons of LaTeX don't tell their state.
-    if (!annotation.GetAppearanceState(state) && !states.IsEmpty()) return false;
+    const bool hasStates = annotation.GetAppearanceState(state) || !states.IsEmpty();
     const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
     if (isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary())) return true;
     const GAStream look = GOVDrawField(annotation, stored);
     if (!look.IsValid()) {
       if (isDrawn) annotation.SetAppearanceDict({});  // it shows what stood there before
+    } else if (look != stored && hasStates && GOVIsButtonField(annotation.GetDictionary())) {
+      GOVDrawButtonStates(annotation);
     } else if (look != stored) {
       annotation.SetAppearanceStream(GOAnnotation::kNormal, state, look);
     }
