@@ -68,7 +68,21 @@ that are `true`, which are most of them by default, also links.
 
 The `Flags` of `GOVChangeRemoveMetaInfo` are the sum of what goes: annotations (1), thumbnails (2), article threads (4), page
 labels (8), capture info (16), bookmarks (32), tags (64), job tickets (128) and named destinations (256). Without them it
-removes nothing, and it never takes the title or the author, as `GOVChangeDocumentInfo` does.
+removes nothing, and it never takes the title or the author, as `GOVChangeDocumentInfo` does. The `Change` of that one
+is the producer (0), title (1), subject (2), author (3), creator (4) or keywords (5).
+
+A black bar leaves the name beneath it in the file. This list makes pictures of all pages, and takes out what may repeat the
+name: hidden layers, earlier versions, bookmarks, tags, comments and links. Only attached files and other metadata stay:
+
+    2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
+      BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
+    "Select all"
+    4826
+    4744 RenderPPI=300
+    2101
+    2050 Flags=96
+    2062
+    2065
 
 An action list converts colors by plain formulas, and pictures lose theirs, unless the host manages colors or this action
 stands first. Its profiles are files beside the text, or in the library's folder `ICC`:
