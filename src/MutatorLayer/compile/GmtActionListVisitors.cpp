@@ -1,13 +1,14 @@
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 
 #include <algorithm>
-#include <span>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmActionList.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -19,7 +20,7 @@ namespace {
 const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
 const GText kNoExpression{11022022, "'%1' is no regular expression, in which .* stands for any text."};
 const GText kAllLayers{11022023, "It is empty, so that \"%1\" would take all layers."};
-const GText kAllButNothing{11022024, "It is empty, so that \"%1\" and NOT would take everything."};
+const GText kAllButNothing{11022024, "It names nothing, so that \"%1\" and NOT would take everything."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -90,35 +91,89 @@ GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
   return value.Get<GString>() ? *value.Get<GString>() : GString();
 }
 
-// The next two are for a ticket that names nothing: it must not clear the page. Other fixes may take everything, since
-// many jobs have no layer or ink to spare.
-bool TakesAllLayers(const GOVisitorBase& visitor, std::string_view parameter) {
-  return parameter == "LayerName" && GetText(visitor, parameter).IsEmpty() &&
-         (IsOn(visitor, "SubString") || IsOn(visitor, "NotContains"));
+// What a list has selected, as far as a ticket that names nothing decides it: "all but the layers of the ticket" is
+// everything then.
+struct TicketSelection {
+  // Whether it takes an object as it is, and whether it would if the ticket had named something: one that all other
+  // selectors take, and one that none of them does. AND, OR, NOT and XOR work on these bits.
+  enum Case : std::uint32_t { kShared = 1, kSharedIfNamed = 2, kLoose = 4, kLooseIfNamed = 8, kAll = 15 };
+
+  std::uint32_t cases = kShared | kSharedIfNamed;
+  GString variable = {}, mistake = {};  // of the ticket
+
+  bool TakesMoreShared() const { return (cases & (kShared | kSharedIfNamed)) == kShared; }
+  bool TakesMoreLoose() const { return (cases & (kLoose | kLooseIfNamed)) == kLoose; }
+};
+
+// Whether it selects only what the page doesn't show, or the marks beside it. All of that may go.
+bool SelectsWaste(GOVisitorBase& selector) {
+  constexpr std::int32_t kSelectInRegion = 2004;
+  constexpr std::int32_t kOfWaste[] = {2025, 2063, 4202, 4509, 4704, 4705};
+  if (selector.GetVisitorID() != kSelectInRegion) return std::ranges::count(kOfWaste, selector.GetVisitorID()) > 0;
+  selector.StoreParameters();
+  return *selector.GetParameter("Use")->Get<std::int32_t>() == GOVSelectInRegion::kPageBox &&
+         *selector.GetParameter("HitType")->Get<GOVSelectHitElement::HitType>() == GOVSelectHitElement::kOutside;
 }
 
-using Steps = std::span<GOVisitorBase* const>;
-
-// Whether what the first of these steps takes is removed or hidden, by itself or by those behind it.
-bool IsDiscarded(Steps steps) {
-  const auto isSelector = [](const GOVisitorBase* visitor) {
-    return visitor->GetVisitorFamily() == GOVFamily::kSelect || visitor->GetVisitorFamily() == GOVFamily::kGroup;
-  };
-  const auto discards = [](const GOVisitorBase* visitor) {
-    constexpr std::int32_t kChangeLayerVisibility = 4362;
-    return visitor->GetVisitorFamily() == GOVFamily::kRemove || visitor->GetVisitorID() == kChangeLayerVisibility;
-  };
-  const auto first = std::ranges::find_if_not(steps, isSelector);
-  return std::any_of(first, std::find_if(first, steps.end(), isSelector), discards);
-}
-
-bool TakesAllButNothing(std::string_view parameter, Steps steps) {
-  const GOVisitorBase& visitor = *steps.front();
-  const GOVSelectOperator* negation = steps.size() < 2 ? nullptr : GOVSelectOperator::From(*steps[1]);
-  if (!negation || negation->GetOperatorCode() != GOVSelectOperator::kNot) return false;
-  if (const GRangeSet* range = visitor.GetParameter(parameter)->Get<GRangeSet>()) return *range == GRangeSet();
+TicketSelection FindOwnSelection(GOVisitorBase& visitor, const GOVariableBindings& bindings) {
   constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
-  return std::ranges::count(kNames, parameter) > 0 && GetText(visitor, parameter).IsEmpty();
+  for (const auto& binding : bindings) {
+    const std::string_view parameter = binding.key.View();
+    std::int32_t first, last = 0;
+    const GRangeSet* const pages = visitor.GetParameter(parameter)->Get<GRangeSet>();
+    if (pages) pages->GetBounds(first, last);
+    if (pages ? last > 0 : !std::ranges::count(kNames, parameter) || !GetText(visitor, parameter).IsEmpty()) continue;
+    // Every name holds an empty part, and differs from the empty name.
+    if (IsOn(visitor, "SubString") != IsOn(visitor, "NotContains"))
+      return {TicketSelection::kShared | TicketSelection::kLoose, binding.value, kAllLayers.Format(visitor.GetName())};
+    return {TicketSelection::kSharedIfNamed, binding.value, kAllButNothing.Format(visitor.GetName())};
+  }
+  return SelectsWaste(visitor) ? TicketSelection{0} : TicketSelection();
+}
+
+// Does to the selection stack of a list what the selector does to those of objects.
+void FollowSelector(const GOVSelect& selector, const TicketSelection& own, std::vector<TicketSelection>& stack) {
+  const auto take = [&] {
+    const TicketSelection top = stack.back();
+    if (stack.size() > 1) stack.pop_back();
+    return top;
+  };
+  const GOVSelectOperator* const single = GOVSelectOperator::From(selector);
+  const auto code = single ? single->GetOperatorCode() : GOVSelectOperator::kClearAll;
+  if (code == GOVSelectOperator::kPop) return static_cast<void>(take());
+  if (code == GOVSelectOperator::kPushAll) return stack.push_back({TicketSelection::kAll});
+  if (code == GOVSelectOperator::kPushNone) return stack.push_back({0});
+  if (!single && selector.GetSelectionInputs() == 0) return stack.push_back(own);
+  // What is left are operators, and selectors that take what belongs to the selected, such as the content of layers.
+  TicketSelection top = selector.GetSelectionRemovals() > 0 ? take() : stack.back();
+  if (code == GOVSelectOperator::kNot) top.cases ^= TicketSelection::kAll;
+  if (selector.GetSelectionRemovals() > 1) {
+    const TicketSelection below = take();
+    top.cases = code == GOVSelectOperator::kAnd  ? below.cases & top.cases
+                : code == GOVSelectOperator::kOr ? below.cases | top.cases
+                                                 : below.cases ^ top.cases;
+    if (top.mistake.IsEmpty()) top.variable = below.variable, top.mistake = below.mistake;
+  }
+  stack.push_back(top);
+}
+
+// Null, or what the action would remove or hide and should not have: what it names itself, or what is selected. Other
+// actions may take everything, since many jobs have no layer or ink to spare.
+const TicketSelection* FindDiscarded(GOVisitorBase& action, const TicketSelection& own,
+                                     const TicketSelection& selected) {
+  constexpr std::int32_t kChangeLayerVisibility = 4362, kRemoveEmptyLayers = 4793;
+  constexpr std::int32_t kRemovals[] = {1021, 2065, 2076, 3163};  // of objects, annotations, pages and form fields
+  const std::int32_t id = action.GetVisitorID();
+  if ((id == kChangeLayerVisibility || id == kRemoveEmptyLayers) && own.TakesMoreLoose()) return &own;
+  if (id == kChangeLayerVisibility) {
+    action.StoreParameters();
+    if (!IsOn(action, "OnlySelectedLayers") || IsOn(action, "RestrictToName")) return nullptr;
+  } else if (!std::ranges::count(kRemovals, id)) {
+    return nullptr;
+  }
+  // "Show all but the layers of the ticket" may show all, "show those with its language" may not.
+  const bool onlyShows = id == kChangeLayerVisibility && IsOn(action, "Visible");
+  return selected.TakesMoreLoose() || (!onlyShows && selected.TakesMoreShared()) ? &selected : nullptr;
 }
 
 bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
@@ -260,9 +315,7 @@ GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view pa
 
 namespace {
 
-// To the first of these steps.
-bool ApplyVariables(GvVariableContext& variables, Steps steps) {
-  GOVisitorBase& visitor = *steps.front();
+bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor) {
   if (visitor.GetVariableData().IsEmpty()) return true;
   const GOVariableBindings bindings = visitor.GetVariableData();
   visitor.StoreParameters();
@@ -280,11 +333,7 @@ bool ApplyVariables(GvVariableContext& variables, Steps steps) {
       GmtRefuseChoice(variables, binding.value, *number, visitor.GetName());
       return false;
     }
-    GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
-    if (IsDiscarded(steps)) {
-      if (TakesAllLayers(visitor, binding.key.View())) mistake = kAllLayers.Format(visitor.GetName());
-      if (TakesAllButNothing(binding.key.View(), steps)) mistake = kAllButNothing.Format(visitor.GetName());
-    }
+    const GString mistake = GmtFindWrongExpression(visitor, binding.key.View());
     if (!mistake.IsEmpty()) {
       GmtRefuseValue(variables, binding.value, mistake);
       return false;
@@ -297,8 +346,19 @@ bool ApplyVariables(GvVariableContext& variables, Steps steps) {
 }  // namespace
 
 bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
-  for (auto visitor = sequence.begin(); visitor != sequence.end(); ++visitor) {
-    if (!ApplyVariables(variables, Steps(visitor, sequence.end()))) return false;
+  std::vector<TicketSelection> stack{{TicketSelection::kAll}};
+  for (GOVisitorBase* visitor : sequence) {
+    const GOVariableBindings bindings = visitor->GetVariableData();  // as long as they are there
+    if (!ApplyVariables(variables, *visitor)) return false;
+    const TicketSelection own = FindOwnSelection(*visitor, bindings);
+    if (const auto* selector = dynamic_cast<const GOVSelect*>(visitor)) {
+      FollowSelector(*selector, own, stack);
+      continue;
+    }
+    if (const TicketSelection* const wrong = FindDiscarded(*visitor, own, stack.back())) {
+      GmtRefuseValue(variables, wrong->variable, wrong->mistake);
+      return false;
+    }
   }
   return true;
 }
