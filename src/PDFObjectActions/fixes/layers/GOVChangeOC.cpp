@@ -4,6 +4,7 @@
 #include "PDFObjectActions/selectors/structure/GOVSelectClips.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
+#include "PDFObjectActions/support/layers/GOVLayerTexts.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
@@ -37,7 +38,7 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   }
   bool CheckSettings(GString& message) const override {
     if (!ByName() || !name_.IsEmpty()) return true;
-    message = kNoName.ToString();
+    message = GOVLayerText::kNoName.ToString();
     return false;
   }
 
@@ -148,7 +149,6 @@ class GOVChangeOC final : public GOVClass<GOVChangeOC, GOVDefaultChange> {
   static inline const GText kAddToSelected{474471, "Add objects to layers"};
   static inline const GText kAssignToNamed{474472, "Assign objects to layer with name"};
   static inline const GText kAddToNamed{474473, "Add objects to layer with name"};
-  static inline const GText kNoName{494176, "Line %1: Empty layer name is not allowed"};
   static inline const GText kAdded{4310045, "Added object to layer: %LayerName%"};
   static inline const GText kAssigned{4310049, "Assigned object to layer: %LayerName%"};
 

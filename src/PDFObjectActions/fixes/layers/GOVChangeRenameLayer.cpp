@@ -1,4 +1,5 @@
 #include "PDFObjectActions/support/layers/GOVLayerChoice.h"
+#include "PDFObjectActions/support/layers/GOVLayerTexts.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -14,6 +15,11 @@ class GOVChangeRenameLayer final : public GOVClass<GOVChangeRenameLayer, GOVDefa
                   .kinds = GOVKinds::kNone,
                   .needs = GOVFacts::kLayers}) {
     Ready();
+  }
+  bool CheckSettings(GString& message) const override {
+    if (source_.IsEmpty() || !target_.IsEmpty()) return true;
+    message = GOVLayerText::kNoName.ToString();
+    return false;
   }
   Result ChangeOCGroup(GOOCGroup& layer) override {
     const GString old = GOVLayerName(layer);
