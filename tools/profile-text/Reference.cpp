@@ -109,6 +109,19 @@ ink. Some presses print all four also where pages blend in gray.
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
 
+`GOVSelectLayersByProcessingStep` finds the technical layers of packaging, whatever their names are. Its `Group` is structural
+(0), dimensions (1), braille (2), legend (3), positions (4), white (5) or varnish (6). Structural layers and positions have a
+`Type`, such as cutting (0), creasing (3), gluing (10) and barcode (22); the others need `SelectType=false`. So the white ink
+is taken out by `4825 Group=5 SelectType=false`, then `4818`, then `"Remove selection"`.
+
+`GOVChangeLayering` moves the selected objects forward (0), backward (1), to the front (2) or to the back (3). White ink belongs
+in front and set to overprint: at the back, whatever knocks out on it takes it off its plate.
+
+`GOVSelectSpotColor` misses areas that a pattern fills, such as swatches of Illustrator, whose color stands in the pattern:
+`2006 SelectAll=false ColorName="Gold"`, then `4747`, then `"OR"` select these, too. `GOVChangeSpotColor` behind it converts all
+spot colors of the selected objects, also the other one of a gradient or mixture. To convert one ink alone, let `"Select all"`
+and `3191 OrigName="Gold" Type=1` come first, which leave only gradients between that ink and white to it.
+
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold.
 
