@@ -460,11 +460,23 @@ class ShownPlaces {
   std::vector<double> shown_;
 };
 
+// How much the colour changes in a piece, as a share of its range.
+double MeasureChange(const GOTracedPiece& piece, const GTable<double>& ranges) {
+  double change = 0;
+  for (std::size_t i = 0; i < piece.first.size(); ++i) {
+    const auto at = static_cast<std::int32_t>(2 * i);
+    change = std::max(change, std::fabs(piece.last[i] - piece.first[i]) / (ranges[at + 1] - ranges[at]));
+  }
+  return change;
+}
+
 // Chrome and MuPDF show blends in 256 steps: they have to lie where colors change.
-void CutToChanges(std::vector<GOTracedPiece>& pieces, GTable<double>& coords) {
+void CutToChanges(std::vector<GOTracedPiece>& pieces, GTable<double>& coords, const GTable<double>& ranges) {
   constexpr double kBeside = 0.01, kLeastBeside = 1e-4;
+  constexpr double kUnseen = 0.01;  // browsers round colors, which are a little off where they are almost transparent
   const GOTracedPiece &first = pieces.front(), &last = pieces.back();
-  double start = first.first == first.last ? first.end : 0, end = last.first == last.last ? last.start : 1;
+  double start = MeasureChange(first, ranges) < kUnseen ? first.end : 0;
+  double end = MeasureChange(last, ranges) < kUnseen ? last.start : 1;
   if (start > end) return;  // a single color
   const double beside = std::max(kBeside * (end - start), kLeastBeside);
   start = std::max(start - beside, 0.0);
@@ -525,16 +537,6 @@ class TriangleWriter {
 void PutNarrowLast(std::vector<GOTracedPiece>& pieces, double narrow) {
   std::stable_partition(pieces.begin(), pieces.end(),
                         [=](const GOTracedPiece& piece) { return piece.end - piece.start > narrow; });
-}
-
-// How much the colour changes in a piece, as a share of its range.
-double MeasureChange(const GOTracedPiece& piece, const GTable<double>& ranges) {
-  double change = 0;
-  for (std::size_t i = 0; i < piece.first.size(); ++i) {
-    const auto at = static_cast<std::int32_t>(2 * i);
-    change = std::max(change, std::fabs(piece.last[i] - piece.first[i]) / (ranges[at + 1] - ranges[at]));
-  }
-  return change;
 }
 
 // Triangles around the origin, one or more for each piece of a turn.
@@ -693,7 +695,7 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   std::vector<GOTracedPiece> pieces = GOTraceColors(colorAt, places, *ranges);
   // Poppler lays the triangles of a mesh over each other, which shows behind a mask.
   const bool isMesh = geometry->type != GOShadingType::kRadial && !isMasked;
-  if (isMasked) CutToChanges(pieces, geometry->coords);
+  if (isMasked) CutToChanges(pieces, geometry->coords, *ranges);
 
   const GADoc doc = dict.GetDoc();
   const GADict blend = GOCopyDict(dict, isMesh ? kGADirect : kGAIndirect);

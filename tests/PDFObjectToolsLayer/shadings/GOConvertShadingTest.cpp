@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -28,6 +29,14 @@ class GOConvertShadingTest : public ConversionTest {
     return converted;
   }
   void LoadShading(const std::string& object) { Load("/S sh & res Shading /S 10 0 R" + object); }
+  // As browsers write soft gradients.
+  void LoadBehindMask(const std::string& domain, const std::string& program) {
+    Load(
+        "/G gs /S sh & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
+        " & stream 20 <</Subtype/Form/BBox[0 0 99 99]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 99 99 re f"
+        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Function 11 0 R/Domain" +
+        domain + ">> & stream 11 <</FunctionType 4/Range[0 1 0 1 0 1]/Domain" + domain + ">> " + program);
+  }
   static std::string DataOf(const GOShadingRef& mesh) {
     GBuffer data;
     GAStream::FromObject(mesh->GetObject()).GetDecodedData(data);
@@ -166,11 +175,7 @@ TEST_F(GOConvertShadingTest, BlackBehindAMaskStaysOutOfLightLines) {
 // Most of a page around a soft ring or chart is converted at once, if its program begins as those of browsers.
 TEST_F(GOConvertShadingTest, SoftRingsAndChartsComeOutAsPointByPoint) {
   const auto convert = [&](const std::string& domain, const std::string& program) {
-    Load(
-        "/G gs /S sh & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
-        " & stream 20 <</Subtype/Form/BBox[0 0 99 99]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 99 99 re f"
-        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Function 11 0 R/Domain" +
-        domain + ">> & stream 11 <</FunctionType 4/Range[0 1 0 1 0 1]/Domain" + domain + ">> " + program);
+    LoadBehindMask(domain, program);
     const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
     return DescribeObject(Convert(GOSharedDeviceCMYKSpace())->GetObject());
   };
@@ -205,12 +210,7 @@ TEST_F(GOConvertShadingTest, SoftBlendsGoOnWhereTheirMaskHidesThem) {
                          {across + stops, GOShadingType::kAxial, 0},
                          {circles + stops, GOShadingType::kRadial, 0},
                          {outward + "400 div dup truncate sub 400 mul " + stops, GOShadingType::kFunctionBased, 0}}) {
-    Load(
-        "/G gs /S sh & res ExtGState /G<</SMask<</S/Luminosity/G 20 0 R>>>>"
-        " & stream 20 <</Subtype/Form/BBox[0 0 99 99]/Group<</S/Transparency/CS/DeviceGray>>>> 1 g 0 0 99 99 re f"
-        " & res Shading /S 10 0 R & obj 10 <</ColorSpace/DeviceRGB/ShadingType 1/Function 11 0 R/Domain[0 400 0 400]>>"
-        " & stream 11 <</FunctionType 4/Range[0 1 0 1 0 1]/Domain[0 400 0 400]>> " +
-        row.program + end + (row.program.starts_with(circles) ? " {0 0 0} ifelse }" : ""));
+    LoadBehindMask("[0 400 0 400]", row.program + end + (row.program.starts_with(circles) ? " {0 0 0} ifelse }" : ""));
     const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
     const GOShadingRef after = Convert(GOSharedDeviceGraySpace());
     EXPECT_EQ(after->GetShadingType(), row.type) << row.program;
@@ -222,6 +222,23 @@ TEST_F(GOConvertShadingTest, SoftBlendsGoOnWhereTheirMaskHidesThem) {
     };
     for (const auto& [x, gray] : {std::pair(5, 0.8), {11, row.outer}, {390, row.outer}})
       EXPECT_NEAR(grayAt(x), gray, 0.01) << row.program << x;
+  }
+}
+
+// Chrome and MuPDF show 256 steps of a blend, which may be a tiny part of a page.
+TEST_F(GOConvertShadingTest, SoftBlendsEndWhereTheirColorsDo) {
+  const std::string stops =  // the last color is at 0.6; as it fades, rounding changes it a little
+      "dup 0 le {pop 1 .6667 0 1 0} if\ndup dup 0 gt exch 1 le and {\ndup .60000002 le {\n"
+      "0 sub dup -1.66666663 mul 1 add exch dup -.875817 mul .6667 add exch dup .66666663 mul exch -1 mul 1 add \n}{\n"
+      ".60000002 sub 0 exch dup -.35294122 mul .1412 add exch dup -1.00000012 mul .4 add exch -1.00000012 mul .4 add \n"
+      "} ifelse\n0} if\n0 gt {0 0 0 0} if\n"
+      "dup abs 0.00001 lt{ pop pop pop pop 0 0 0 }{ dup 3 1 roll div 4 1 roll dup 3 1 roll div 4 1 roll div 3 1 roll}"
+      " ifelse\n}";
+  for (const auto& [start, end] : {std::pair("{dup mul exch dup mul add sqrt\n", 5), {"{pop\n", 2}}) {
+    LoadBehindMask("[-5 7 -195 125]", start + stops);
+    const GOContextGuard guard = GOContextGuard::GOContextGuardElement(At<GOShading>(0));
+    const GADict after = GAGetDictOf(Convert(GOSharedDeviceGraySpace())->GetObject());
+    EXPECT_NEAR(GOReadNumbers(after.GetArray("Coords"_name))[end], 0.6, 0.05) << start;
   }
 }
 
