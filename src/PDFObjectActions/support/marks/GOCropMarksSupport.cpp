@@ -41,6 +41,15 @@ struct FourCorners {
   }
 };
 
+// Whether a corner of the trim marks may belong to this one of the bleed marks. Mazes, crosses and other drawings
+// within the page have such lines, too, but hardly as long as the marks and as close to them.
+bool IsWithinBleed(const Corner& trim, const Corner& bleed, double mostBleed) {
+  constexpr double kMostOfEqualMarks = 40;
+  const bool areEqual = std::fabs(trim.length - bleed.length) < kGOMarkTolerance;
+  const double most = areEqual ? std::max(kMostOfEqualMarks, mostBleed) : mostBleed;
+  return std::fabs(trim.x - bleed.x) <= most && std::fabs(trim.y - bleed.y) <= most;
+}
+
 // Corners in rows of about one height, or in columns, which are rows of the turned page. A row that many marks share is
 // searched as quickly as one of few.
 class CornerRows {
@@ -92,24 +101,33 @@ class FrameFinder {
     if (!lines.upright.empty()) rightmost_ = lines.upright.back().at;
   }
 
-  // The largest one that `bool accept(const FourCorners&)` takes.
+  // The largest one that `bool accept(const FourCorners&)` takes. With bleed marks given, their trim marks.
   template <class Accept>
-  std::optional<FourCorners> FindLargest(Accept accept) const {
+  std::optional<FourCorners> FindLargest(const FourCorners* bleed, Accept accept) const {
+    constexpr double kMostShare = 0.05;  // of posters and banners, whose bleed is wider
+    const double side = bleed ? std::min(bleed->last->x - bleed->first->x, bleed->last->y - bleed->first->y) : 0;
+    const double mostBleed = std::max(maxGap_, kMostShare * side);
+    const auto mayBelong = [&](const Corner& corner, const Corner* FourCorners::*place) {
+      return !bleed || IsWithinBleed(corner, *(bleed->*place), mostBleed);
+    };
     std::optional<FourCorners> largest;
     double area = 0;
     std::vector<const Corner*> rights, tops;
     for (const Corner& first : firsts_) {
       const double mostWidth = rightmost_ - first.x, mostHeight = highest_ - first.y;
       if (mostWidth < kLeastSide || mostHeight < kLeastSide || mostWidth * mostHeight <= area) continue;
-      const auto findMatches = [&](std::vector<const Corner*>& matches) {
+      if (!mayBelong(first, &FourCorners::first)) continue;
+      const auto findMatches = [&](std::vector<const Corner*>& matches, const Corner* FourCorners::*place) {
         matches.clear();
-        return [&](const Corner& corner) {
-          if (Match(first, corner)) matches.push_back(&corner);
+        return [&, place](const Corner& corner) {
+          if (Match(first, corner) && mayBelong(corner, place)) matches.push_back(&corner);
         };
       };
-      rights_.ForEach(first.y, first.x + std::max(kLeastSide, area / mostHeight), rightmost_, findMatches(rights));
+      rights_.ForEach(first.y, first.x + std::max(kLeastSide, area / mostHeight), rightmost_,
+                      findMatches(rights, &FourCorners::right));
       if (rights.empty()) continue;
-      tops_.ForEach(first.x, first.y + std::max(kLeastSide, area / mostWidth), highest_, findMatches(tops));
+      tops_.ForEach(first.x, first.y + std::max(kLeastSide, area / mostWidth), highest_,
+                    findMatches(tops, &FourCorners::top));
       for (const Corner* right : rights) {
         const double width = right->x - first.x;
         for (const Corner* top : tops) {
@@ -299,7 +317,7 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
   std::erase_if(lines.upright, isOutside(false));
 
   const FrameFinder finder(lines, deviation);
-  const std::optional<FourCorners> outer = finder.FindLargest([](const FourCorners&) { return true; });
+  const std::optional<FourCorners> outer = finder.FindLargest(nullptr, [](const FourCorners&) { return true; });
   if (!outer) return {};
   const auto sharesLine = [&](const FourCorners& inner) {
     for (const auto corner : {&FourCorners::first, &FourCorners::right, &FourCorners::top, &FourCorners::last}) {
@@ -309,7 +327,7 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
     }
     return false;
   };
-  const std::optional<FourCorners> inner = finder.FindLargest([&](const FourCorners& frame) {
+  const std::optional<FourCorners> inner = finder.FindLargest(&*outer, [&](const FourCorners& frame) {
     return !frame.first->crossed && LiesInside(frame.GetRect(), outer->GetRect()) && !sharesLine(frame) &&
            FamilyOfMark(*frame.last->upright) == FamilyOfMark(*outer->last->upright);
   });
