@@ -8,6 +8,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/streams/GBufferText.h"
 #include "EncryptionLayer/GUserSecret.h"
 #include "NetworkSupportLayer/transport/GNError.h"
 #include "NetworkSupportLayer/transport/GNTransfer.h"
@@ -26,9 +27,22 @@ constexpr std::size_t kAtOnce = 16;
 constexpr int kMostSilences = 2;
 constexpr std::int32_t kProxyPasswordTag = 5;
 
+// As browsers read it: people paste addresses with blanks and line ends.
+std::string GetAddress(GBuffer url) {
+  TrimTrailingWhiteSpace(TrimTrailingZeros(TrimLeadingWhiteSpace(url), false));
+  std::string address;
+  for (const char letter : url.View()) {
+    if (letter == ' ') {
+      address += "%20";
+    } else if (!IsWhiteSpace(letter)) {
+      address += letter;
+    }
+  }
+  return address;
+}
+
 // An address without a scheme is one of the web; "host:80" has none.
-bool IsJudged(const GBuffer& url) {
-  const std::string_view text = url.View();
+bool IsJudged(const std::string& text) {
   const std::size_t colon = text.find(':');
   if (colon == text.npos || text.find_first_of("/?#") < colon) return true;
   if (colon + 1 < text.size() && std::isdigit(static_cast<unsigned char>(text[colon + 1]))) return true;
@@ -44,7 +58,7 @@ GBuffer GetJudgedURL(const GOAnnotation& annotation) {
   GADict action;
   if (!link || link->GetExternalLinkType() != GOAnnotLink::kURI || !link->GetAction(action)) return {};
   const GBuffer url = action.GetString("URI"_name).GetBytes();
-  return IsJudged(url) ? url : GBuffer();
+  return IsJudged(GetAddress(url)) ? url : GBuffer();
 }
 
 // With the scheme and the port: each is another server.
@@ -135,7 +149,7 @@ void GOVCheckURL::AskServers(const std::vector<GBuffer>& urls) {
     const GProgressScope progress(0);
     std::vector<Question> questions;
     for (; next < urls.size() && questions.size() < kAtOnce; ++next) {
-      const std::string text = urls[next].ToStdString(), host = GetHost(text);
+      const std::string text = GetAddress(urls[next]), host = GetHost(text);
       const auto silences = work_->silences.find(host);
       if (silences != work_->silences.end() && silences->second >= kMostSilences) {
         work_->answers[urls[next]] = false;

@@ -76,6 +76,15 @@ TEST_F(GOVCheckURLTest, AsksEachServerOnce) {
   EXPECT_EQ(server.GetRequests(), 1);
 }
 
+TEST_F(GOVCheckURLTest, ReadsAddressesAsBrowsersDo) {
+  const LocalServer server;
+  const std::string address = "http://" + server.GetAddress();
+  const auto document = Open(Link(address + "/price list.pdf") + " & " + Link("\\n" + address + " ") + " & " +
+                             Link(address + "/a\\r\\nb"));
+  EXPECT_EQ(RunVisitors(*document, MakeVisitors("4762:")).GetText(), "");
+  EXPECT_EQ(server.GetRequests(), 3);
+}
+
 TEST_F(GOVCheckURLTest, WaitsForManySilentServersAsForOne) {
   const int silent = socket(AF_INET, SOCK_STREAM, 0);
   sockaddr_in address{};
