@@ -79,6 +79,15 @@ std::unique_ptr<GOPath> PaintedLike(const GOPath& path) {
   return copy;
 }
 
+// Measures what of a form somebody sees.
+class SeenBox final : public GOVGetClippedBoundingBox {
+ public:
+  SeenBox() : GOVGetClippedBoundingBox(false, kNoLimit) {}
+  void VisitElement(GOElement& element) override {
+    if (!GOVIsUnseenText(element)) GOVGetClippedBoundingBox::VisitElement(element);
+  }
+};
+
 }  // namespace PageEdge
 }  // namespace
 
@@ -204,11 +213,9 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   return IsCloseAsSolid(*alone);
 }
 
-// As a filled rectangle of its box, unless only empty room in it is close: headers of letters have a box as wide as the
-// page.
+// As a filled rectangle of its box, unless only empty room or hidden text in it is close: headers of letters have a box
+// as wide as the page.
 bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
-  const std::optional<GRect> group = GOVMeasureEndlessGroup(form);
-  const auto toDisplay = [](GRect box) { return box.Transform(GOContextStack::GetBaseMatrix()); };
   const auto isClose = [&](const GRect& box) {
     if (box.IsEmpty() || box.IsUnbounded() || !IsInEdgeZone(box)) return false;
     GOPath filled;
@@ -219,11 +226,11 @@ bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
     filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
     return SelectElement(filled);
   };
-  if (group) return !group->IsEmpty() && !group->IsUnbounded() && isClose(toDisplay(*group));
-  if (!isClose(form.GetBoundingBox(kGODisplaySpace))) return false;
-  GOVGetClippedBoundingBox shown(false, GOVGetClippedBoundingBox::kNoLimit);
-  form.Accept(shown);
-  return isClose(toDisplay(shown.GetBox()));
+  if (!GOVMeasureEndlessGroup(form) && !isClose(form.GetBoundingBox(kGODisplaySpace))) return false;
+  PageEdge::SeenBox seen;
+  form.Accept(seen);
+  const GRect& box = seen.GetBox();
+  return !box.IsEmpty() && !box.IsUnbounded() && isClose(GRect(box).Transform(GOContextStack::GetBaseMatrix()));
 }
 
 const GOVRegistration<GOVSelectCloseToPageEdge> kRegisterSelectCloseToPageEdge;

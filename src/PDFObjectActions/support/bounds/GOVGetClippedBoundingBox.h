@@ -8,7 +8,7 @@
 
 // Measures what shows of a page that accepts it, in the page's user space: each element as far as its clip, the forms
 // around it and a page box let it. Forms count only by what they hold. It adds up over all that it is shown.
-class GOVGetClippedBoundingBox final : public GOVCollector {
+class GOVGetClippedBoundingBox : public GOVCollector {
  public:
   enum Limit { kNoLimit, kCropBox, kMediaBox };
 
