@@ -6,8 +6,10 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -18,6 +20,12 @@ bool IsSeenInViewers(const GOAnnotation& annotation) {
       GOAnnotation::kMovie | GOAnnotation::kScreen | GOAnnotation::k3D | GOAnnotation::kCustom;
   return GOVIsDrawnByViewers(annotation) ||
          ((annotation.GetKind() & kMedia) != 0 && (annotation.GetFlags() & GOAnnotation::kHidden) == 0);
+}
+
+// What a form holds is visited behind it and tells itself. Paper that a form blends with may change all the same.
+bool LeavesPaperBlank(GOElement& element) {
+  if (element.IsKind(GOObjectKind::kForm)) return !GOVBlendsWithBackground(element);
+  return GOVIsWhiteBox(element) || GOVIsBlankText(element);
 }
 
 }  // namespace
@@ -48,9 +56,7 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
 // that no text shows, so the text itself decides; the same goes for patterns and masks.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
   if (GOContextStack::GetSpecialContentDepth() > 0) return false;
-  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && (GOVIsWhiteBox(element) || GOVIsBlankText(element))) {
-    return false;
-  }
+  if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && LeavesPaperBlank(element)) return false;
   if (std::exchange(*isEmpty_, false)) *isEmpty_ = *inBox_ && !(*inBox_)->SelectElement(element);
   return false;
 }
