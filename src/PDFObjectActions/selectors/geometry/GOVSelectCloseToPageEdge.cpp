@@ -84,7 +84,7 @@ class SeenBox final : public GOVGetClippedBoundingBox {
  public:
   SeenBox() : GOVGetClippedBoundingBox(false, kNoLimit) {}
   void VisitElement(GOElement& element) override {
-    if (!GOVIsUnseenText(element)) GOVGetClippedBoundingBox::VisitElement(element);
+    if (!GOVIsUnseenText(element) && !GOVIsWhiteGround(element)) GOVGetClippedBoundingBox::VisitElement(element);
   }
 };
 
@@ -213,8 +213,8 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   return IsCloseAsSolid(*alone);
 }
 
-// As a filled rectangle of its box, unless only empty room or hidden text in it is close: headers of letters have a box
-// as wide as the page.
+// As a filled rectangle of its box, unless only empty room, hidden text or a white ground in it is close: headers of
+// letters have a box as wide as the page.
 bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
   const auto isClose = [&](const GRect& box) {
     if (box.IsEmpty() || box.IsUnbounded() || !IsInEdgeZone(box)) return false;

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 
@@ -31,6 +34,25 @@ bool HasBoxesOnly(const GOPath& path) {
   return true;
 }
 
+// Whether nothing but white boxes comes before it in its content. Placed pages may lie side by side.
+bool LiesOnPaper(GOElement& element) {
+  constexpr std::int32_t kMostObjects = 100;  // a ground comes early
+  constexpr double kRounding = 1;
+  const GOContent* const content = element.GetParent();
+  const auto liesBeside = [&](const GOElement& other) {
+    return element.IsKind(GOObjectKind::kForm) &&
+           !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -kRounding),
+                              other.GetRoughBox(kGOContentSpace));
+  };
+  for (std::int32_t i = 0; content && i < std::min(content->GetObjectCount(), kMostObjects); ++i) {
+    GOContentObject& object = content->GetObjectAt(i);
+    if (&object == &element) return true;
+    auto* const before = dynamic_cast<GOElement*>(&object);
+    if (before && !GOVIsWhiteBox(*before) && !liesBeside(*before)) return false;
+  }
+  return false;
+}
+
 }  // namespace
 
 bool GOVIsWhiteBox(GOElement& element) {
@@ -41,14 +63,7 @@ bool GOVIsWhiteBox(GOElement& element) {
 }
 
 bool GOVIsWhiteGround(GOElement& element) {
-  constexpr std::int32_t kMostObjects = 100;  // a ground comes early
-  const GOContent* const content = element.GetParent();
-  if (!content || !content->IsKind(GOObjectKind::kPageContent) || !GOVIsWhiteBox(element)) return false;
-  for (std::int32_t i = 0; i < std::min(content->GetObjectCount(), kMostObjects); ++i) {
-    GOContentObject& object = content->GetObjectAt(i);
-    if (&object == &element) return true;
-    auto* const before = dynamic_cast<GOElement*>(&object);
-    if (before && !GOVIsWhiteBox(*before)) return false;
-  }
-  return false;
+  if (GOContextStack::GetSpecialContentDepth() > 0 || !GOVIsWhiteBox(element) || !LiesOnPaper(element)) return false;
+  return std::ranges::all_of(GOContextStack::GetForms(),
+                             [](GOForm* form) { return !GOVBlendsWithBackground(*form) && LiesOnPaper(*form); });
 }

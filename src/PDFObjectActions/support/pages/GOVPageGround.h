@@ -6,5 +6,6 @@ class GOElement;
 // a white ground on each page. Other white shapes are artwork, such as a logo for dark grounds.
 bool GOVIsWhiteBox(GOElement& element);
 
-// Whether it is such a path of the current page itself, and all before it as well, so that it covers nothing.
+// Whether it is such a path, and all before it on the current page as well, so that it covers nothing. It may lie in a
+// page that was placed or stamped.
 bool GOVIsWhiteGround(GOElement& element);
