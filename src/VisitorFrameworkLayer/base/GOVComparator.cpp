@@ -19,8 +19,9 @@ double FactorOfDecimals(double decimals) {
   return decimals >= 1 ? std::pow(10.0, std::trunc(std::min(decimals, kMostDecimals))) : 1;
 }
 
-// A little more than a half, so that 12.345 goes up although its double lies just below.
-double RoundScaled(double value, double factor) { return std::floor(value * factor + 0.50001); }
+// A little more than a half, so that 12.345 goes up although its double lies just below, and also where a program wrote
+// it in single precision: browsers make 6.6599998 px of 5 pt.
+double RoundScaled(double value, double factor) { return std::floor(value * factor + 0.501); }
 
 }  // namespace
 
