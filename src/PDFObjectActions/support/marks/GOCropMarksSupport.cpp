@@ -44,8 +44,12 @@ struct FourCorners {
 // Whether a corner of the trim marks may belong to this one of the bleed marks. Mazes, crosses and other drawings
 // within the page have such lines, too, but hardly as long as the marks and as close to them.
 bool IsWithinBleed(const Corner& trim, const Corner& bleed, double mostBleed) {
-  constexpr double kMostOfEqualMarks = 40;
-  const bool areEqual = std::fabs(trim.length - bleed.length) < kGOMarkTolerance;
+  constexpr double kMostOfEqualMarks = 40, kAlike = 0.1;
+  // Layout programs begin the bleed marks nearer to their corners and end both equally far from them. Such marks need
+  // no limit: hard covers and canvases, which are folded over, have a bleed of several centimetres.
+  const double longer = bleed.length - trim.length;
+  if (longer > kGOMarkTolerance && std::fabs(trim.gap - bleed.gap - longer) < kAlike) return true;
+  const bool areEqual = std::fabs(longer) < kGOMarkTolerance;
   const double most = areEqual ? std::max(kMostOfEqualMarks, mostBleed) : mostBleed;
   return std::fabs(trim.x - bleed.x) <= most && std::fabs(trim.y - bleed.y) <= most;
 }
@@ -253,7 +257,7 @@ class UnevenTrim {
   }
 
  private:
-  static constexpr double kMostBleed = 25;
+  static constexpr double kMostBleed = 30;  // a little over 10 mm, as posters have
 
   // The lines at its two ends.
   struct Edge {
