@@ -154,6 +154,7 @@ bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
 
 bool GOVSelectHitElement::TestElement(GOElement& element) {
   GRect painted = GOVGetRoughBox(element, kGODisplaySpace);
+  if (painted.IsEmpty()) return false;  // paths of one point paint nothing, and lie nowhere
   if (clipHandling_ != kIgnoreClip || painted.IsUnbounded()) painted = LimitByForms(painted, element);
   std::optional<GRect> box = RoundedByRule(painted);
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
