@@ -5,7 +5,6 @@
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
 #include "BasicFrameworkCoreLayer/platform/GMachineIdentity.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
-#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "BasicFrameworkCoreLayer/text/GMessageTable.h"
 #include "BasicFrameworkCoreLayer/text/GPlatformEncoding.h"
 #include "BasicFrameworkCoreLayer/text/GUnits.h"
@@ -16,7 +15,6 @@
 #include "LibraryCommon/GPrReportDocumentV2.h"
 #include "LibraryCommon/GPrSupportedLanguages.h"
 #include "LumarinLibrary/include/NLM.h"
-#include "MutatorLayer/profiles/GfmFile.h"
 #include "ReportGenerationLayer/document/GrOnlineHelp.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VariablesCoreLayer/sets/GvVariableSet.h"
@@ -301,9 +299,7 @@ void GPrConfig::AddMutatorFile(const GPathName& path) {
   } else if (mutators_.AddActionListFromFile(path)) {
     changes_.actionListsChanged = true;
   } else {
-    // Nothing is wrong with a file that the system lets nobody read or copy: this fails again, and tells why.
-    GFileInStream file(path);
-    GfmTemporaryFile("tmpAcquiredFile_XXXXXXX.tmp").Write(file);
+    GPrRequireCopy(path);
     throw GDCException(NLM_E_ARGUMENT, GLngMessage(GLCException::kFirstMessage + NLM_E_MUTATOR_FILE));
   }
 }

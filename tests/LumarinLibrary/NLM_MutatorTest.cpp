@@ -168,6 +168,14 @@ TEST_F(MutatorExports, AFailedSaveSaysSoAndLeavesTheOldFile) {
   }
 }
 
+TEST_F(MutatorExports, AFullDiskIsNoFaultOfTheFile) {
+  ASSERT_TRUE(Shell(R"(profile a.lpp "$GENERAL"; actions a.nal "$ONE_PAGE")"));
+  for (const char* name : {"a.lpp", "a.nal"}) {
+    const GFileFault fault(1, ENOSPC, true);  // from the first write on
+    Open(name, NLM_E_BASIC_TOOLS);
+  }
+}
+
 // A host may have too many files open.
 TEST_F(MutatorExports, AFailedSaveCanBeTriedAgain) {
   if (!CanDoWithoutFiles()) GTEST_SKIP();

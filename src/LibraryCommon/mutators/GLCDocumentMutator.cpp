@@ -79,7 +79,10 @@ void GLCDocumentMutator::Load() {
   } else {
     file = std::make_unique<GmAcquiredActionList>(GetPath());
   }
-  if (!file->IsValid()) throw GLCException(NLM_E_MUTATOR_FILE);
+  if (!file->IsValid()) {
+    GPrRequireCopy(GetPath());
+    throw GLCException(NLM_E_MUTATOR_FILE);
+  }
   file_ = std::move(file);
   info_.Read(GetMutator());
 }

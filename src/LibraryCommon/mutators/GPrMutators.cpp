@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "BasicFrameworkCoreLayer/streams/GFileStream.h"
 #include "LibraryCommon/GLCException.h"
 #include "LumarinLibrary/include/NLM.h"
 #include "MutatorLayer/compile/GpetEmbeddedActionListsTool.h"
@@ -63,6 +64,11 @@ bool GPrHasCorrectSyntax(const GOVTable& table, GString* reason) {
   if (table.CheckSelectionSyntax(message, line, true) == GOVTable::kCorrect) return true;
   if (reason) *reason = message;
   return false;
+}
+
+void GPrRequireCopy(const GPathName& path) {
+  GFileInStream file(path);
+  GfmTemporaryFile("tmpAcquiredFile_XXXXXXX.tmp").Write(file);
 }
 
 template <class File>

@@ -74,3 +74,7 @@ class GPrMutators {
 
 // Whether the selections and settings of all its visitors are right. Else `reason` says what is not; it may be null.
 bool GPrHasCorrectSyntax(const GOVTable& table, GString* reason = nullptr);
+
+// For a file that gave no profile and no action list. Nothing is wrong with one that the system lets nobody read or
+// copy: this fails again, and tells why.
+void GPrRequireCopy(const GPathName& path);
