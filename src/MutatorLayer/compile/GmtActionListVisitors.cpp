@@ -1,6 +1,7 @@
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
@@ -20,7 +21,7 @@ namespace {
 const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
 const GText kNoExpression{11022022, "'%1' is no regular expression, in which .* stands for any text."};
 const GText kAllLayers{11022023, "It is empty, so that \"%1\" would take all layers."};
-const GText kAllButNothing{11022024, "It names nothing, so that \"%1\" and NOT would take everything."};
+const GText kAllButNothing{11022024, "It names nothing, so that everything would be removed or hidden."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -95,14 +96,17 @@ GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
 // everything then.
 struct TicketSelection {
   // Whether it takes an object as it is, and whether it would if the ticket had named something: one that all other
-  // selectors take, and one that none of them does. AND, OR, NOT and XOR work on these bits.
-  enum Case : std::uint32_t { kShared = 1, kSharedIfNamed = 2, kLoose = 4, kLooseIfNamed = 8, kAll = 15 };
+  // selectors take, one that none of them does, and one that the ticket alone names. AND, OR, NOT and XOR work on these
+  // bits.
+  enum Case : std::uint32_t { kShared = 1, kSharedIfNamed = 2, kLoose = 4, kLooseIfNamed = 8, kNamed = 16, kAll = 31 };
 
   std::uint32_t cases = kShared | kSharedIfNamed;
   GString variable = {}, mistake = {};  // of the ticket
 
   bool TakesMoreShared() const { return (cases & (kShared | kSharedIfNamed)) == kShared; }
   bool TakesMoreLoose() const { return (cases & (kLoose | kLooseIfNamed)) == kLoose; }
+  // Whether it takes everything, and would have spared what the ticket names.
+  bool SparesNothing() const { return (cases & (kShared | kLoose | kNamed)) == (kShared | kLoose); }
 };
 
 // Whether it selects only what the page doesn't show, or the marks beside it. All of that may go.
@@ -126,9 +130,17 @@ TicketSelection FindOwnSelection(GOVisitorBase& visitor, const GOVariableBinding
     // Every name holds an empty part, and differs from the empty name.
     if (IsOn(visitor, "SubString") != IsOn(visitor, "NotContains"))
       return {TicketSelection::kShared | TicketSelection::kLoose, binding.value, kAllLayers.Format(visitor.GetName())};
-    return {TicketSelection::kSharedIfNamed, binding.value, kAllButNothing.Format(visitor.GetName())};
+    return {TicketSelection::kSharedIfNamed | TicketSelection::kNamed, binding.value, kAllButNothing.ToString()};
   }
   return SelectsWaste(visitor) ? TicketSelection{0} : TicketSelection();
+}
+
+TicketSelection Combine(GOVSelectOperator::Code code, const TicketSelection& below, TicketSelection top) {
+  top.cases = code == GOVSelectOperator::kAnd  ? below.cases & top.cases
+              : code == GOVSelectOperator::kOr ? below.cases | top.cases
+                                               : below.cases ^ top.cases;
+  if (top.mistake.IsEmpty()) top.variable = below.variable, top.mistake = below.mistake;
+  return top;
 }
 
 // Does to the selection stack of a list what the selector does to those of objects.
@@ -147,33 +159,33 @@ void FollowSelector(const GOVSelect& selector, const TicketSelection& own, std::
   // What is left are operators, and selectors that take what belongs to the selected, such as the content of layers.
   TicketSelection top = selector.GetSelectionRemovals() > 0 ? take() : stack.back();
   if (code == GOVSelectOperator::kNot) top.cases ^= TicketSelection::kAll;
-  if (selector.GetSelectionRemovals() > 1) {
-    const TicketSelection below = take();
-    top.cases = code == GOVSelectOperator::kAnd  ? below.cases & top.cases
-                : code == GOVSelectOperator::kOr ? below.cases | top.cases
-                                                 : below.cases ^ top.cases;
-    if (top.mistake.IsEmpty()) top.variable = below.variable, top.mistake = below.mistake;
-  }
+  if (selector.GetSelectionRemovals() > 1) top = Combine(code, take(), top);
   stack.push_back(top);
 }
 
-// Null, or what the action would remove or hide and should not have: what it names itself, or what is selected. Other
-// actions may take everything, since many jobs have no layer or ink to spare.
-const TicketSelection* FindDiscarded(GOVisitorBase& action, const TicketSelection& own,
-                                     const TicketSelection& selected) {
+// What the action would remove or hide and should not have: what it names itself, or what is selected. Other actions
+// may take everything, since many jobs have no layer or ink to spare. `hidden` gathers the layers that the list hides.
+std::optional<TicketSelection> FindDiscarded(GOVisitorBase& action, const TicketSelection& own,
+                                             const TicketSelection& selected, TicketSelection& hidden) {
   constexpr std::int32_t kChangeLayerVisibility = 4362, kRemoveEmptyLayers = 4793;
   constexpr std::int32_t kRemovals[] = {1021, 2065, 2076, 3163};  // of objects, annotations, pages and form fields
+  const auto takesMore = [](const TicketSelection& taken) {
+    return taken.TakesMoreLoose() || taken.TakesMoreShared() || taken.SparesNothing();
+  };
   const std::int32_t id = action.GetVisitorID();
-  if ((id == kChangeLayerVisibility || id == kRemoveEmptyLayers) && own.TakesMoreLoose()) return &own;
-  if (id == kChangeLayerVisibility) {
-    action.StoreParameters();
-    if (!IsOn(action, "OnlySelectedLayers") || IsOn(action, "RestrictToName")) return nullptr;
-  } else if (!std::ranges::count(kRemovals, id)) {
-    return nullptr;
-  }
+  if (id == kRemoveEmptyLayers && own.TakesMoreLoose()) return own;
+  if (std::ranges::count(kRemovals, id) > 0 && takesMore(selected)) return selected;
+  if (id != kChangeLayerVisibility) return {};
+
+  action.StoreParameters();
+  TicketSelection layers = IsOn(action, "RestrictToName") ? own : TicketSelection{TicketSelection::kAll};
+  if (IsOn(action, "OnlySelectedLayers")) layers = Combine(GOVSelectOperator::kAnd, selected, layers);
   // "Show all but the layers of the ticket" may show all, "show those with its language" may not.
-  const bool onlyShows = id == kChangeLayerVisibility && IsOn(action, "Visible");
-  return selected.TakesMoreLoose() || (!onlyShows && selected.TakesMoreShared()) ? &selected : nullptr;
+  const bool shows = IsOn(action, "Visible");
+  if (layers.TakesMoreLoose() || (!shows && takesMore(layers))) return layers;
+  if (shows) layers.cases ^= TicketSelection::kAll;
+  hidden = Combine(shows ? GOVSelectOperator::kAnd : GOVSelectOperator::kOr, hidden, layers);
+  return {};
 }
 
 bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
@@ -347,20 +359,22 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor) {
 
 bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
   std::vector<TicketSelection> stack{{TicketSelection::kAll}};
+  TicketSelection hidden{0};
+  std::optional<TicketSelection> wrong;
   for (GOVisitorBase* visitor : sequence) {
     const GOVariableBindings bindings = visitor->GetVariableData();  // as long as they are there
     if (!ApplyVariables(variables, *visitor)) return false;
     const TicketSelection own = FindOwnSelection(*visitor, bindings);
     if (const auto* selector = dynamic_cast<const GOVSelect*>(visitor)) {
       FollowSelector(*selector, own, stack);
-      continue;
-    }
-    if (const TicketSelection* const wrong = FindDiscarded(*visitor, own, stack.back())) {
-      GmtRefuseValue(variables, wrong->variable, wrong->mistake);
-      return false;
+    } else if (!wrong) {
+      wrong = FindDiscarded(*visitor, own, stack.back(), hidden);
     }
   }
-  return true;
+  // Only the end tells which layers stay hidden: those of another name may be shown behind those of an empty one.
+  if (!wrong && hidden.SparesNothing()) wrong = hidden;
+  if (wrong) GmtRefuseValue(variables, wrong->variable, wrong->mistake);
+  return !wrong;
 }
 
 GmtApplied GmtApplyVariablesToActionList(GvVariableContext& variables, GmActionList& list) {
