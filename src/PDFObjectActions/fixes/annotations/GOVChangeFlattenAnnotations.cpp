@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
@@ -45,8 +46,10 @@ bool IsLeftToViewers(const GADict& widget) {
   GBuffer state;
   annotation->GetAppearanceState(state);
   GAStream stream;
-  return !annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream) ||
-         !GOVWrittenField(*annotation).IsShownBy(stream);
+  if (!annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream)) return true;
+  bool isShown = false;
+  GTry([&] { isShown = GOVDrawField(*annotation, stream) == stream; });
+  return !isShown;
 }
 
 // What viewers show of a comment without an appearance. Signs of notes and files only lead to these, and would cover
