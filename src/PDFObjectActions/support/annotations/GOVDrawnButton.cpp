@@ -4,7 +4,6 @@
 
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
-#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 
 namespace {
 
@@ -72,15 +71,6 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
     if (one.Is(kGADict) && HidesValue(GADict::FromObject(one), value)) return false;
   }
   return true;
-}
-
-bool GOVIsButtonDrawnByViewers(const GOAnnotation& widget) {
-  if (GetState(widget) != GBuffer(kOff)) return true;
-  if (GOVWrittenField::AreDrawnByViewers(widget.GetDictionary().GetDoc())) return true;
-  GAStream look;
-  return std::ranges::none_of(GetStates(widget), [&](const GBuffer& state) {
-    return widget.GetAppearanceStream(GOAnnotation::kNormal, state, look);
-  });
 }
 
 GAStream GOVDrawButton(const GOAnnotation& widget) { return DrawState(widget, GetState(widget)); }

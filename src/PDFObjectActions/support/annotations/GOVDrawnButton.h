@@ -6,12 +6,8 @@
 // they don't.
 bool GOVDoesButtonShowValue(const GADict& widget);
 
-// Whether viewers draw a button that has no appearance for its state: they do when it is on or has none at all, and
-// where the form asks for it.
-bool GOVIsButtonDrawnByViewers(const GOAnnotation& widget);
-
-// What they draw: the box, and in it the caption, or the mark of a button that is on. Empty when there is nothing to
-// see. Throws when a font lacks a character of the caption.
+// What viewers draw where a button has no appearance for its state: the box, and in it the caption, or the mark of a
+// button that is on. Empty when there is nothing to see. Throws when a font lacks a character of the caption.
 GAStream GOVDrawButton(const GOAnnotation& widget);
 // Gives it that look for each of its states, so that readers can still change it.
 void GOVDrawButtonStates(GOAnnotation& widget);

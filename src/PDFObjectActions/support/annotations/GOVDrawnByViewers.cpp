@@ -32,7 +32,7 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   }
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
-  return !isDrawn && GOVIsButtonDrawnByViewers(annotation) ? GOVDrawButton(annotation) : stored;
+  return isDrawn ? stored : GOVDrawButton(annotation);
 }
 
 void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
