@@ -71,16 +71,18 @@ labels (8), capture info (16), bookmarks (32), tags (64), job tickets (128) and 
 removes nothing, and it never takes the title or the author, as `GOVChangeDocumentInfo` does. The `Change` of that one
 is the producer (0), title (1), subject (2), author (3), creator (4) or keywords (5).
 
-A black bar leaves the name beneath it in the file. This list makes pictures of all pages, and takes out what may repeat the
-name: hidden layers, earlier versions, bookmarks, tags, comments and links. Only attached files and other metadata stay:
+A black bar leaves the name beneath it in the file. This list makes pictures of all pages, with what was filled in, and takes
+out what may repeat the name: hidden layers, earlier versions, bookmarks, tags, comments, links and their destinations. Only
+attached files and other metadata stay:
 
+    "Select all"
+    4806
     2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
       BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
-    "Select all"
     4826
     4744 RenderPPI=300
     2101
-    2050 Flags=96
+    2050 Flags=358
     2062
     2065
 
