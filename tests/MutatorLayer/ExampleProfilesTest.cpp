@@ -135,10 +135,12 @@ class EveryExample : public ExampleProfiles {
 };
 
 TEST_F(EveryExample, GrayTextNeedsOnePlate) {
-  const auto document = Open("0.2 0.2 0.2 rg BT /F1 9 Tf 20 20 Td (Text) Tj ET");
-  Run(*document, Read("gray-text"), true);
-  RunProfile(*document, Read("print-check-with-fixes"));
-  EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "");
+  for (const std::string color : {"0.2 0.2 0.2 rg", "0.75 0.68 0.67 0.9 k"}) {
+    const auto document = Open(color + " BT /F1 9 Tf 20 20 Td (Text) Tj ET");
+    Run(*document, Read("gray-text"), true);
+    RunProfile(*document, Read("print-check-with-fixes"));
+    EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;
+  }
 }
 
 TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
