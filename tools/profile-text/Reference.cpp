@@ -122,7 +122,8 @@ in front and set to overprint: at the back, whatever knocks out on it takes it o
 `GOVSelectSpotColor` misses areas that a pattern fills, such as swatches of Illustrator, whose color stands in the pattern:
 `2006 SelectAll=false ColorName="Gold"`, then `4747`, then `"OR"` select these, too. `GOVChangeSpotColor` behind it converts all
 spot colors of the selected objects, also the other one of a gradient or mixture. To convert one ink alone, let `"Select all"`
-and `3191 OrigName="Gold" Type=1` come first, which leave only gradients between that ink and white to it.
+and `3191 OrigName="Gold" Type=1` come first, which leave only gradients between that ink and white to it. 3191 reports these
+as unsupported, so that the run ends with 3 although they are converted.
 
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold.
