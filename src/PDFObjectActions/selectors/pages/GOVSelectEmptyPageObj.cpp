@@ -14,12 +14,13 @@
 
 namespace {
 
-// Films and models show too, though many have no appearance in the file.
+// Films and models show too, though many have no appearance in the file. A field is there to be filled in, and draws
+// nothing until then.
 bool IsSeenInViewers(const GOAnnotation& annotation) {
-  constexpr std::uint32_t kMedia =
-      GOAnnotation::kMovie | GOAnnotation::kScreen | GOAnnotation::k3D | GOAnnotation::kCustom;
+  constexpr std::uint32_t kUsed =
+      GOAnnotation::kMovie | GOAnnotation::kScreen | GOAnnotation::k3D | GOAnnotation::kCustom | GOAnnotation::kWidget;
   return GOVIsDrawnByViewers(annotation) ||
-         ((annotation.GetKind() & kMedia) != 0 && (annotation.GetFlags() & GOAnnotation::kHidden) == 0);
+         ((annotation.GetKind() & kUsed) != 0 && (annotation.GetFlags() & GOAnnotation::kHidden) == 0);
 }
 
 // What a form holds is visited behind it and tells itself. Paper that a form blends with may change all the same.
@@ -52,8 +53,8 @@ bool GOVSelectEmptyPageObj::SelectBeginPage(GOPage& page) {
   return false;
 }
 
-// A white field, or one that holds blanks, is there to be filled in. Of a Type 3 font any glyph may be met, also one
-// that no text shows, so the text itself decides; the same goes for patterns and masks.
+// What an annotation draws counts whatever its color, since it may hold a comment. Of a Type 3 font any glyph may be
+// met, also one that no text shows, so the text itself decides; the same goes for patterns and masks.
 bool GOVSelectEmptyPageObj::SelectElement(GOElement& element) {
   if (GOContextStack::GetSpecialContentDepth() > 0) return false;
   if (*isEmpty_ && !GOContextStack::GetCurrentAnnotation() && LeavesPaperBlank(element)) return false;

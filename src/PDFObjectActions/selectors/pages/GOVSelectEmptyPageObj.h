@@ -6,8 +6,8 @@
 #include "PDFObjectLayer/page/GOPage.h"
 
 // Selects the pages without any element, or without any that reaches into a page box, and all that lies on them.
-// Annotations that viewers draw count as elements, texts of blanks alone and white boxes don't. A page that could not
-// be read wholly is never empty.
+// Annotations that viewers draw and form fields count as elements, texts of blanks alone and white boxes don't. A page
+// that could not be read wholly is never empty.
 class GOVSelectEmptyPageObj final : public GOVClass<GOVSelectEmptyPageObj, GOVDefaultSelect> {
  public:
   explicit GOVSelectEmptyPageObj(bool ignoreObjectsOutsideBox = false, GOPage::PageBoxType box = GOPage::kMediaBox);
