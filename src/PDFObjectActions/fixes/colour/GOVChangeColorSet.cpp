@@ -43,9 +43,7 @@ const GOColorSpaceRef& GOVChangeColorSet::GetLabSpace() {
   return work_->lab;
 }
 
-GOColorSpaceRef GOVChangeColorSet::GetImageTarget(const GOColorSpaceRef& space) const {
-  // What a tiling pattern paints is changed by itself.
-  if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern || set_.AllowsImageSpace(*space)) return {};
+GOColorSpaceRef GOVChangeColorSet::GetTarget() const {
   if (set_.WantsGrayImages()) return GOSharedDeviceGraySpace();
   if (set_.images == GOVRequiredColors::kCMYKImages) return GOSharedDeviceCMYKSpace();
   const GrSnapColor* const spot = set_.GetImageColor();
@@ -75,7 +73,8 @@ bool GOVChangeColorSet::SnapColor(GOColor& color, GOVSide side, GOColorUse use) 
 }
 
 bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
-  const GOColorSpaceRef target = GetImageTarget(image.GetColorSpace());
+  const GOColorSpaceRef space = image.GetColorSpace();
+  const GOColorSpaceRef target = space && !set_.AllowsImageSpace(*space) ? GetTarget() : nullptr;
   return target && work_->images.Change(image, [&] {
     return target->IsDevice() ? GOConvertImageToColorSpace(image, target)
                               : GOConvertImageToColorSpaceWithReference(image, target, GetLabSpace());
@@ -83,7 +82,7 @@ bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
 }
 
 GOShadingRef GOVChangeColorSet::ConvertShading(const GOShadingResource& shading) {
-  const GOColorSpaceRef target = GetImageTarget(shading.GetColorSpace());
+  const GOColorSpaceRef target = set_.AllowsGradient(shading) ? nullptr : GetTarget();
   if (!target) return {};
   return target->IsDevice() ? GOConvertShadingToSpace(shading, target)
                             : GOConvertShadingToSpot(shading, target, GetLabSpace());
@@ -95,8 +94,11 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const GOColorSpaceRef target = paints.GetColor(side).GetValue() ? nullptr : GetImageTarget(paints.GetSpace(side));
-    if (target) overprint.Require(*target, side);
+    const GOColorSpaceRef space = paints.GetColor(side).GetValue() ? nullptr : paints.GetSpace(side);
+    // What a tiling pattern paints is changed by itself.
+    if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern || set_.AllowsSpaceOf(paints, side))
+      continue;
+    if (const GOColorSpaceRef target = GetTarget()) overprint.Require(*target, side);
   }
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
   const auto snap = [&](GOColor& color, GOVSide side) {

@@ -15,7 +15,7 @@
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Gives what is painted with other inks than those of a set the nearest tint of one of them. Images and shadings are
+// Gives what is painted with other inks than those of a set the nearest tint of one of them. Images and gradients are
 // converted as a whole, into the space that the set has for them.
 class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultChange> {
  public:
@@ -40,8 +40,8 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
 
   void Fields(GOVFields& f) override { set_.Fields(f); }
   const GOColorSpaceRef& GetLabSpace();
-  // Null when that space may stay, or the set has none for images.
-  GOColorSpaceRef GetImageTarget(const GOColorSpaceRef& space) const;
+  // Of the images and gradients that can't stay; null when the set has none.
+  GOColorSpaceRef GetTarget() const;
   bool SnapColor(GOColor& color, GOVSide side, GOColorUse use);
   bool ConvertImage(GOImageInterface& image);
   GSharedObject<GOShadingResource> ConvertShading(const GOShadingResource& shading);

@@ -11,14 +11,12 @@ GOVSelectColorSet::GOVSelectColorSet(const GOVRequiredColors& set)
 
 bool GOVSelectColorSet::SelectElement(GOElement& element) {
   const GOVPaints paints(element);
-  if (paints.GetSides() == kGOVNoSide) {
-    return paints.AnySpace([&](const GOColorSpaceResource& space) { return !set_.AllowsImageSpace(space); });
-  }
+  if (paints.GetSides() == kGOVNoSide) return !set_.AllowsSpaceOf(paints, kGOVFill);
   return paints.AnyColor(
-      [&](const GOColor& color, GOVSide) {
-        const GOColorSpaceResource& space = *color.GetColorSpace();
-        return space.GetFamily() == GOColorSpaceResource::kShadingPattern ? !set_.AllowsImageSpace(space)
-                                                                          : !set_.AllowsColor(color);
+      [&](const GOColor& color, GOVSide side) {
+        return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kShadingPattern
+                   ? !set_.AllowsSpaceOf(paints, side)
+                   : !set_.AllowsColor(color);
       },
       GOVOwnSides(paints));
 }

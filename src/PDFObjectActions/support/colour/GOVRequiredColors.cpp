@@ -6,11 +6,15 @@
 #include <optional>
 #include <span>
 
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "ReportDatabaseLayer/values/GrStoredForm.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
 
@@ -107,12 +111,34 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
   if (base->As<GOSpecialColorSpace>()) {
     const GrSnapColor* const wanted = GetImageColor();
     return std::ranges::all_of(GOColorantNames::GetAll(*base), [&](const GBuffer& ink) {
-      if (GOColorantKind(ink) == kGONoneColorant || (images == kInksOfSet && FindSpot(ink))) return true;
+      if (GOColorantKind(ink) == kGONoneColorant) return true;
       return wanted ? wanted->IsSpotNamed(ink) : WantsGrayImages() && ink == GOColorantNames::kBlack;
     });
   }
   return (images == kCMYKImages && base->GetFamily() == GOColorSpaceResource::kDeviceCMYK) ||
          (WantsGrayImages() && base->GetFamily() == GOColorSpaceResource::kDeviceGray);
+}
+
+bool GOVRequiredColors::AllowsGradient(const GOShadingResource& shading) const {
+  const GOColorSpaceRef space = shading.GetColorSpace();
+  if (!space || AllowsImageSpace(*space)) return true;
+  if (!space->As<GOSpecialColorSpace>()) return false;
+  // Design programs name all process inks beside that of a spot colour, and leave them empty.
+  GOPlateNames inks;
+  GetShadingPlates(shading, inks, /*appendAll=*/false, /*allComponents=*/false, /*asPattern=*/true);
+  return std::ranges::all_of(inks, [&](const GBuffer& ink) {
+    return GOColorantKind(ink) == kGONoneColorant || FindSpot(ink) || (allowBlack && ink == GOColorantNames::kBlack);
+  });
+}
+
+bool GOVRequiredColors::AllowsSpaceOf(const GOVPaints& paints, GOVSide side) const {
+  const GOElement& element = paints.GetElement();
+  if (element.IsKind(GOObjectKind::kShading)) {
+    return AllowsGradient(*static_cast<const GOShading&>(element).GetShadingResource());
+  }
+  const GOColorSpaceRef space = paints.GetSpace(side);
+  const auto* const pattern = space ? space->As<GOShadingColorSpace>() : nullptr;
+  return !space || (pattern ? AllowsGradient(*pattern->GetShading()) : AllowsImageSpace(*space));
 }
 
 void GOVRequiredColors::Fields(GOVFields& f) {

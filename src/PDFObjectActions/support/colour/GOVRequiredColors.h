@@ -2,15 +2,18 @@
 
 #include <optional>
 
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
 
+class GOShadingResource;
 class GOVFields;
 
 // The few inks with which a job is to be printed: the settings of the selector, the check and the fix of colour sets.
 struct GOVRequiredColors {
-  // The space of images and shadings; from 0 on it is the index of a spot colour among `colors`.
+  // The space of images, and of gradients that have other inks than those of the set; from 0 on it is the index of a
+  // spot colour among `colors`.
   static constexpr std::int32_t kGrayImages = -1, kCMYKImages = -2;
-  // Any spot colour of the set, and gray where black is allowed: for gradients that nobody chose a space for.
+  // Gray where black is allowed: for gradients that nobody chose a space for.
   static constexpr std::int32_t kInksOfSet = -3;
 
   // Every colour is allowed while the set is empty and black is not in it. Shading patterns and coloured tiling
@@ -19,6 +22,9 @@ struct GOVRequiredColors {
   bool AllowsColor(const GOColor& color) const;
   bool IsLimited() const { return allowBlack || !colors.IsEmpty(); }
   bool AllowsImageSpace(const GOColorSpaceResource& space) const;
+  bool AllowsGradient(const GOShadingResource& shading) const;
+  // The same for the image or the gradient with which a side is painted.
+  bool AllowsSpaceOf(const GOVPaints& paints, GOVSide side) const;
   const GrSnapColor* GetImageColor() const;  // null unless `images` is an index
   bool WantsGrayImages() const { return images == kGrayImages || (images == kInksOfSet && allowBlack); }
   const GrSnapColor* FindSpot(const GBuffer& name) const;  // null when the set has none of this name
