@@ -40,6 +40,8 @@ stored lists expect.
 The `OperationType` of `GOVChangeTransformPage` centers the content (1), puts it into the upper left (2), upper right (3),
 lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `TransformX` and `TransformY` (7), makes it fit
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
+What is scaled also moves into the middle, unless `ScaleXYUseAnchorPoint=true ReferenceCorner=1` keeps it in the lower left
+corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate.
 
 The `Operator` or `CompareOperator` of selectors and checks is smaller (1), at most (2), equal (3), not equal (4), at least (5)
 or larger (6). A selector takes what is so, and a check wants it to be so: `1163 CompareOperator=3 NumOfPages=4` reports all but
@@ -190,6 +192,9 @@ before all checks.
 
 Among the methods of `ImagesResolution`, only `subsampling` keeps the tones of one-bit pictures that are dithered: with the
 others, light tones turn white and dark ones black.
+
+The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
+are, but one in RGB or CMYK turns black where it is `black`, also when it looks like a spot color of the set.
 )";
 
 std::string Row(std::vector<std::string> cells) {
