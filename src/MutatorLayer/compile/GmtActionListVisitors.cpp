@@ -128,9 +128,11 @@ TicketSelection FindOwnSelection(GOVisitorBase& visitor, const GOVariableBinding
     if (pages) pages->GetBounds(first, last);
     if (pages ? last > 0 : !std::ranges::count(kNames, parameter) || !GetText(visitor, parameter).IsEmpty()) continue;
     // Every name holds an empty part, and differs from the empty name.
-    if (IsOn(visitor, "SubString") != IsOn(visitor, "NotContains"))
-      return {TicketSelection::kShared | TicketSelection::kLoose, binding.value, kAllLayers.Format(visitor.GetName())};
-    return {TicketSelection::kSharedIfNamed | TicketSelection::kNamed, binding.value, kAllButNothing.ToString()};
+    const bool isPart = IsOn(visitor, "SubString"), isInverted = IsOn(visitor, "NotContains");
+    using enum TicketSelection::Case;
+    const std::uint32_t cases = isPart ? kShared | kLoose : kSharedIfNamed | kNamed;
+    const GText& mistake = isPart != isInverted ? kAllLayers : kAllButNothing;
+    return {isInverted ? cases ^ kAll : cases, binding.value, mistake.Format(visitor.GetName())};
   }
   return SelectsWaste(visitor) ? TicketSelection{0} : TicketSelection();
 }
