@@ -10,6 +10,7 @@
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmActionList.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
+#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -134,6 +135,14 @@ TicketSelection FindOwnSelection(GOVisitorBase& visitor, const GOVariableBinding
     const GText& mistake = isPart != isInverted ? kAllLayers : kAllButNothing;
     return {isInverted ? cases ^ kAll : cases, binding.value, mistake.Format(visitor.GetName())};
   }
+  constexpr std::int32_t kSelectByLayerProperties = 4360, kSelectLayers = 4827;
+  if (visitor.GetVisitorID() == kSelectLayers) return {TicketSelection::kAll};
+  if (visitor.GetVisitorID() == kSelectByLayerProperties) {
+    visitor.StoreParameters();
+    // The same as NOT behind those that lie in layers.
+    if (*visitor.GetParameter("SelectType")->Get<std::int32_t>() == GOVSelectOptionalContent::kNotOptional)
+      return {TicketSelection::kAll ^ TicketSelection().cases};
+  }
   return SelectsWaste(visitor) ? TicketSelection{0} : TicketSelection();
 }
 
@@ -180,6 +189,7 @@ std::optional<TicketSelection> FindDiscarded(GOVisitorBase& action, const Ticket
   if (id != kChangeLayerVisibility) return {};
 
   action.StoreParameters();
+  if (!IsOn(action, "ChangeVisible")) return {};
   TicketSelection layers = IsOn(action, "RestrictToName") ? own : TicketSelection{TicketSelection::kAll};
   if (IsOn(action, "OnlySelectedLayers")) layers = Combine(GOVSelectOperator::kAnd, selected, layers);
   // "Show all but the layers of the ticket" may show all, "show those with its language" may not.
