@@ -141,6 +141,8 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
     RunProfile(*document, Read("print-check-with-fixes"));
     EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;
   }
+  const auto brown = Open("0.5 0.7 0.8 0.7 k BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a common swatch
+  EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
 
 TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
