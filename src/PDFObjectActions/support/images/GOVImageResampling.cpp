@@ -30,7 +30,8 @@ struct ImageAxis {
     return std::max(1.0, RoundedResolution(count) < resolution ? std::ceil((resolution - 0.5) * inches) : count);
   }
   std::int32_t GetNewCount(const GOVImageResampling& to) const {
-    if (inches == 0) return pixels;
+    constexpr double kHalfAndNoise = 0.501;  // half way between two numbers, the next run would find the other one
+    if (inches == 0 || std::fabs(pixels - to.resolution * inches) <= kHalfAndNoise) return pixels;
     const double below = CountBelow(to.resolution), above = CountAbove(to.resolution);
     if (pixels == below || pixels == above) return pixels;
     if (to.threshold > 0 && pixels / inches <= to.threshold) return ToCount(std::min<double>(pixels, below));
