@@ -15,6 +15,9 @@ namespace {
 constexpr GOMarkLineLimits kCropMarkLimits{
     .minLength = 8, .maxLength = 40, .minWidth = 0.099, .maxWidth = 2, .minBar = 0.099, .maxBar = 2, .corners = true};
 
+// Programs round the ends of lines, some to hundredths of a point, so that equal marks are not equally long.
+constexpr double kRounding = 0.02;
+
 // Two lines that point at one corner of a rectangle.
 struct Corner {
   const GOMarkLine *lying, *upright;
@@ -48,8 +51,8 @@ bool IsWithinBleed(const Corner& trim, const Corner& bleed, double mostBleed) {
   // Layout programs begin the bleed marks nearer to their corners and end both equally far from them. Such marks need
   // no limit: hard covers and canvases, which are folded over, have a bleed of several centimetres.
   const double longer = bleed.length - trim.length;
-  if (longer > kGOMarkTolerance && std::fabs(trim.gap - bleed.gap - longer) < kAlike) return true;
-  const bool areEqual = std::fabs(longer) < kGOMarkTolerance;
+  if (longer > kRounding && std::fabs(trim.gap - bleed.gap - longer) < kAlike) return true;
+  const bool areEqual = std::fabs(longer) < kRounding;
   const double most = areEqual ? std::max(kMostOfEqualMarks, mostBleed) : mostBleed;
   return std::fabs(trim.x - bleed.x) <= most && std::fabs(trim.y - bleed.y) <= most;
 }
@@ -95,7 +98,7 @@ class FrameFinder {
  public:
   FrameFinder(const GOMarkLines& lines, double deviation)
       : deviation_(deviation),
-        width_(deviation + kGOMarkTolerance),
+        width_(deviation + kRounding),
         maxGap_(10 * deviation + 25),
         firsts_(FindCorners(lines, kLow, kLow)),
         rights_(FindCorners(lines, kHigh, kLow), &Corner::y, &Corner::x, width_),
@@ -239,7 +242,7 @@ GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
 class UnevenTrim {
  public:
   UnevenTrim(const GOMarkLines& lines, const FourCorners& bleed, double deviation)
-      : width_(deviation + kGOMarkTolerance),
+      : width_(deviation + kRounding),
         below_(Find(lines.lying, *bleed.first->lying, *bleed.right->lying, 1)),
         above_(Find(lines.lying, *bleed.top->lying, *bleed.last->lying, -1)),
         left_(Find(lines.upright, *bleed.first->upright, *bleed.top->upright, 1)),
