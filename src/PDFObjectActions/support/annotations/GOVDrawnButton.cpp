@@ -16,11 +16,17 @@ GTable<GBuffer> GetStates(const GOAnnotation& widget) {
   return states;
 }
 
+// One of several widgets has no name. It may have a value of its own, as from TCPDF, which goes for nothing.
+GADict GetField(const GADict& widget) {
+  const GAObject above = widget.Get("Parent"_name);
+  return widget.Contains("T"_name) || !above.Is(kGADict) ? widget : GADict::FromObject(above);
+}
+
 // Radio buttons of LaTeX tell none: the value of their field does.
 GBuffer GetState(const GOAnnotation& widget) {
   GBuffer state;
   if (widget.GetAppearanceState(state)) return state;
-  const GAObject entry = GOVFindFieldEntry(widget.GetDictionary(), "V"_name);
+  const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
   if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
   const GTable<GBuffer> states = GetStates(widget);
   return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
@@ -59,12 +65,10 @@ GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
 }  // namespace
 
 bool GOVDoesButtonShowValue(const GADict& widget) {
-  const GAObject entry = GOVFindFieldEntry(widget, "V"_name);
+  const GADict field = GetField(widget);
+  const GAObject entry = GOVFindFieldEntry(field, "V"_name), widgets = field.Get("Kids"_name);
   if (!entry.Is(kGAName)) return true;
   const GBuffer value = GAName::FromObject(entry).GetName().GetText();
-  const GAObject above = widget.Get("Parent"_name);
-  const bool isOneOfSeveral = !widget.Contains("T"_name) && above.Is(kGADict);
-  const GAObject widgets = isOneOfSeveral ? GADict::FromObject(above).Get("Kids"_name) : GAObject();
   if (!widgets.Is(kGAArray)) return !HidesValue(widget, value);
   GAArrayIterator each(GAArray::FromObject(widgets));
   for (GAObject one; each.Next(one);) {
