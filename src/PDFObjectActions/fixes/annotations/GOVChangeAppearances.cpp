@@ -74,7 +74,9 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
     Finding(kHidden);
     return kChanged;
   }
-  return isLeftToViewers || !GOVHasSoleAppearance(annotation, mustHaveOne_) ? Draw(annotation) : kUnchanged;
+  const bool isGood = !isLeftToViewers && !(isField && GOVIsButtonLeftToViewers(annotation)) &&
+                      GOVHasSoleAppearance(annotation, mustHaveOne_);
+  return isGood ? kUnchanged : Draw(annotation);
 }
 
 GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {

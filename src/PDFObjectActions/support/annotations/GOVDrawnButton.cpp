@@ -77,6 +77,15 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
   return true;
 }
 
+bool GOVIsButtonLeftToViewers(const GOAnnotation& widget) {
+  const GTable<GBuffer> states = GetStates(widget);
+  GBuffer state;
+  GAStream look;
+  if (!widget.GetAppearanceState(state)) return !states.IsEmpty();
+  return std::ranges::find(states, state) != states.end() &&
+         !widget.GetAppearanceStream(GOAnnotation::kNormal, state, look);
+}
+
 GAStream GOVDrawButton(const GOAnnotation& widget) { return DrawState(widget, GetState(widget)); }
 
 void GOVDrawButtonStates(GOAnnotation& widget) {

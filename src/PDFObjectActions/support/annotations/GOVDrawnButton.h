@@ -6,6 +6,10 @@
 // they don't.
 bool GOVDoesButtonShowValue(const GADict& widget);
 
+// Whether a button has a state without a look, or tells no state, as those of LaTeX: some viewers draw it, others show
+// nothing or all options as chosen.
+bool GOVIsButtonLeftToViewers(const GOAnnotation& widget);
+
 // What viewers draw where a button has no appearance for its state: the box, and in it the caption, or the mark of a
 // button that is on. Empty when there is nothing to see. Throws when a font lacks a character of the caption.
 GAStream GOVDrawButton(const GOAnnotation& widget);
