@@ -13,7 +13,7 @@ GOVSelectDiffPageBoxes::GOVSelectDiffPageBoxes(GOPage::PageBoxType first, GOPage
 }
 
 bool GOVSelectDiffPageBoxes::Judge(GOPage& page) {
-  constexpr double kTolerance = 0.001;
+  constexpr double kTolerance = 0.1;  // programs round boxes, and Ghostscript the media box that cuts them
   const auto sizeOf = [&](std::int32_t type) {
     return GOVBoxTests::GetSize(page.GetBox(static_cast<GOPage::PageBoxType>(type), true, GOPage::kDisplaySpace));
   };
