@@ -34,6 +34,9 @@ With `Overprint=true` the artwork prints beneath it; with `Overprint=false`, as 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
 
+Check 3122 reports a page whose bleed is so on all four sides, since facing pages need none between them. Where it may be
+missing on no side, take `3172 Purpose=778 MinBleedOffset=8.504`, which reports art boxes, too.
+
 The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page free, and its `BottomMargin` the upper one, as
 stored lists expect.
 
