@@ -197,7 +197,7 @@ Among the methods of `ImagesResolution`, only `subsampling` keeps the tones of o
 others, light tones turn white and dark ones black.
 
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
-are, but one in RGB or CMYK turns black where it is `black`, also when it looks like a spot color of the set.
+are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.
 )";
 
 std::string Row(std::vector<std::string> cells) {

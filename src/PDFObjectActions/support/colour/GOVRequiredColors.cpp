@@ -122,12 +122,15 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
 bool GOVRequiredColors::AllowsGradient(const GOShadingResource& shading) const {
   const GOColorSpaceRef space = shading.GetColorSpace();
   if (!space || AllowsImageSpace(*space)) return true;
-  if (!space->As<GOSpecialColorSpace>()) return false;
-  // Design programs name all process inks beside that of a spot colour, and leave them empty.
+  // Design programs name all process inks, and leave those empty that a gradient doesn't need.
   GOPlateNames inks;
   GetShadingPlates(shading, inks, /*appendAll=*/false, /*allComponents=*/false, /*asPattern=*/true);
   return std::ranges::all_of(inks, [&](const GBuffer& ink) {
-    return GOColorantKind(ink) == kGONoneColorant || FindSpot(ink) || (allowBlack && ink == GOColorantNames::kBlack);
+    if (GOColorantKind(ink) == kGONoneColorant || FindSpot(ink)) return true;
+    const std::int32_t place = GOColorantNames::GetProcessIndex(ink);
+    GrSnapColor::CMYK solid = {};
+    if (place >= 0) solid[place] = 1;
+    return place >= 0 && GrSnapColor::IsTintOfProcessColor(solid, allowBlack, colors);
   });
 }
 
