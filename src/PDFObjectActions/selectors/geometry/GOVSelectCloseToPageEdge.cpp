@@ -22,6 +22,16 @@
 namespace {
 namespace PageEdge {
 
+constexpr double kReach = 1;  // so near to a strip an object touches it
+
+// Programs round, and what ends at a guide is not closer to the edge than that.
+GOVPageEdgeZones::Margins CloserThan(GOVPageEdgeZones::Margins margins) {
+  constexpr double kRounding = 0.1;
+  for (double* side : {&margins.left, &margins.right, &margins.top, &margins.bottom})
+    *side = std::max(*side - kRounding, std::min(*side, 0.0));
+  return margins;
+}
+
 // Outwards, or inwards for a sign of -1.
 GRect Offset(const GRect& box, GOVPageEdgeZones::Margins by, double sign, const GOPage& page) {
   if (by.mirror && GOVSelectPages::GetPageNumber(page) % 2 == 0) std::swap(by.left, by.right);
@@ -35,7 +45,7 @@ void WidenDegenerateRect(GRect& rect) {
 }
 
 bool TouchesStrip(GOElement& element, const GRect& strip) {
-  GOVSelectHitElement hit(GOVBoxTests::Grow(strip, 1), true, false, false);
+  GOVSelectHitElement hit(GOVBoxTests::Grow(strip, kReach), true, false, false);
   hit.SetClipHandling(GOVSelectHitElement::kAlwaysClip);
   return hit.SelectElement(element);
 }
@@ -118,7 +128,7 @@ void GOVSelectCloseToPageEdge::Fields(GOVFields& f) {
 
 bool GOVSelectCloseToPageEdge::SelectBeginPage(GOPage& page) {
   trim_ = GOVGetShownBox(page, GOPage::kTrimBox, true, GOPage::kDisplaySpace);
-  inner_ = PageEdge::Offset(trim_, zones_.close, -1, page);
+  inner_ = PageEdge::Offset(trim_, PageEdge::CloserThan(zones_.close), -1, page);
   if (zones_.measuredFrom == GOPage::kTrimBox) {
     outer_ = PageEdge::Offset(trim_, zones_.beyond, 1, page);
   } else {
@@ -160,14 +170,16 @@ bool GOVSelectCloseToPageEdge::IsCutByMask(GOElement& element) {
 
 bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& shown) const {
   const auto touches = [&](const GRect& strip) {
-    return GOVBoxTests::Meet(GOVBoxTests::Grow(strip, 1), shown) && PageEdge::TouchesStrip(element, strip);
+    return GOVBoxTests::Meet(GOVBoxTests::Grow(strip, PageEdge::kReach), shown) &&
+           PageEdge::TouchesStrip(element, strip);
   };
   const auto stopsShort = [&](const GRect& strip, const GRect& limit) { return touches(strip) && !touches(limit); };
   const auto [left, bottom, right, top] = trim_;
-  return stopsShort({left, bottom, inner_.x0, top}, {outer_.x0, bottom, outer_.x0, top}) ||
-         stopsShort({inner_.x1, bottom, right, top}, {outer_.x1, bottom, outer_.x1, top}) ||
-         stopsShort({left, inner_.y1, right, top}, {left, outer_.y1, right, outer_.y1}) ||
-         stopsShort({left, bottom, right, inner_.y0}, {left, outer_.y0, right, outer_.y0});
+  const GRect inner = GOVBoxTests::Grow(inner_, PageEdge::kReach);
+  return stopsShort({left, bottom, std::max(left, inner.x0), top}, {outer_.x0, bottom, outer_.x0, top}) ||
+         stopsShort({std::min(right, inner.x1), bottom, right, top}, {outer_.x1, bottom, outer_.x1, top}) ||
+         stopsShort({left, std::min(top, inner.y1), right, top}, {left, outer_.y1, right, outer_.y1}) ||
+         stopsShort({left, bottom, right, std::max(bottom, inner.y0)}, {left, outer_.y0, right, outer_.y0});
 }
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
