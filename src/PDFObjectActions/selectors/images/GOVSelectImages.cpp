@@ -96,8 +96,8 @@ bool GOVSelectSingleImagePageImage::SelectImageInterface(GOImageInterface& image
   if (&element != page_->single) return false;
   GRect area = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
                    .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
-  constexpr double kMatrixNoise = 0.001;
-  return GOVBoxTests::IsInsideByRule(page_->trimBox, area.Transform(GOContextStack::GetBaseMatrix()), kMatrixNoise);
+  constexpr double kSliver = 0.5;  // of a pixel that a scan lacks on A4; Ghostscript also rounds page boxes
+  return GOVBoxTests::IsInsideByRule(page_->trimBox, area.Transform(GOContextStack::GetBaseMatrix()), kSliver);
 }
 
 const GOVRegistration<GOVSelectImageAlternates> kRegisterSelectImageAlternates;
