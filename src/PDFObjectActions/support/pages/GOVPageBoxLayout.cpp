@@ -24,7 +24,8 @@ bool Frames(const GOPage& page, GOPage::PageBoxType type) {
 }
 
 void FindForScreen(const GOPage& page, Problems& problems) {
-  if (page.HasBox(GOPage::kCropBox) && !GRect::IsEqual(page.GetBox(GOPage::kCropBox), page.GetBox(GOPage::kMediaBox)))
+  if (page.HasBox(GOPage::kCropBox) &&
+      !GOVBoxTests::AreEqual(page.GetBox(GOPage::kCropBox), page.GetBox(GOPage::kMediaBox), kSlack))
     problems.Append(L::kCropIsNotMedia);
   if (page.HasBox(GOPage::kTrimBox)) {
     problems.Append(L::kHasTrim);
