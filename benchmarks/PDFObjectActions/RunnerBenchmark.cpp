@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "PDFObjectActions/additions/pages/GOVAddPages.h"
 #include "PDFObjectActions/checks/document/GOVCheckBinding.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -79,6 +80,29 @@ Cost MeasureJob(const Job& job) {
   });
 }
 
+// Each begins on a right-hand page.
+Cost MergePapers(int count) {
+  const TestFolder folder;
+  const GPathName paper = folder / "paper.pdf";
+  Measure([&] { return WriteFile(paper, {5, 2000, 0}), 0; });
+  return Measure([&] {
+    const VisitorBench bench;
+    GOVAddPages add;
+    add.SetParameter("InsertFromDocument", GValue(true));
+    add.SetParameter("SourceFile", GValue(paper));
+    add.SetParameter("HasStopCondition", GValue(false));
+    add.LoadParameters();
+    GOVTable table;
+    for (int i = 0; i < count; ++i) {
+      table.AddVisitor(add.Clone());
+      table.Add<GOVAddPages>(GOVAddPages::kEven);
+    }
+    GODocument document(paper);
+    GOVActor::GetCurrent()->Act(document, table);
+    return document.GetPageCount() < 6 * count;
+  });
+}
+
 void Compare(benchmark::State& state, const char* peer, const Job& many, const Job& few) {
   for (auto _ : state) {
     const Cost more = MeasureJob(many), less = MeasureJob(few);
@@ -100,6 +124,14 @@ void MillionFindingsBesideNone(benchmark::State& state, int pages) {
 void TenThousandPagesBesideThousand(benchmark::State& state) {
   Compare(state, "a thousand <= 10.5", {10000, 100, 10, kMixed}, {1000, 100, 10, kMixed});
 }
+void MergedPapersBesideQuarter(benchmark::State& state) {
+  for (auto _ : state) {
+    const Cost more = MergePapers(200), less = MergePapers(50);
+    if (!more.succeeded || !less.succeeded) state.SkipWithError("a run failed");
+    state.SetIterationTime(more.seconds);
+    state.counters["a quarter of them <= 8"] = more.seconds / less.seconds;
+  }
+}
 
 }  // namespace
 
@@ -111,3 +143,4 @@ BENCHMARK_CAPTURE(HundredChecksBesideOne, without_soft_masks, kWithoutSoftMasks)
 BENCHMARK_CAPTURE(MillionFindingsBesideNone, one_page, 1)->ONCE;
 BENCHMARK_CAPTURE(MillionFindingsBesideNone, many_pages, 10000)->ONCE;
 BENCHMARK(TenThousandPagesBesideThousand)->ONCE;
+BENCHMARK(MergedPapersBesideQuarter)->ONCE;

@@ -17,7 +17,6 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOException.h"
-#include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 #include "PDFObjectLayer/core/GOSelectionMarks.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -27,6 +26,7 @@
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
+#include "VisitorFrameworkLayer/frame/GOVPageLooks.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/base/GOVKnownFailures.h"
 #include "VisitorFrameworkLayer/frame/GOPartialPDFXCheck.h"
@@ -36,6 +36,7 @@
 #include "VisitorFrameworkLayer/runner/GOVSeparateAnnotations.h"
 #include "VisitorFrameworkLayer/runner/GOVSteps.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
+#include "VisitorFrameworkLayer/runner/GOVUnseenWork.h"
 #include "VisitorFrameworkLayer/runner/GOVisitorBlock.h"
 
 namespace {
@@ -76,51 +77,6 @@ void AppendDump(const GPathName& path, const GOVTable& table, std::int32_t count
   file.Close();
 }
 
-// Checks, informs and what removes whole pages go by what they want to see. Others may search a page for what is
-// selected, even if they want to see no more than the page.
-bool GoesByWhatItSees(GOVisitorBase& visitor) {
-  const GOVFamily family = visitor.GetVisitorFamily();
-  return family == GOVFamily::kCheck || family == GOVFamily::kInform ||
-         (family == GOVFamily::kRemove && !visitor.GetProcessingStrategy().AcceptsTypes(
-                                              GOVKinds::kEverything - (GOVKinds::kDocument | GOVKinds::kPage)));
-}
-
-// When nothing else looks into contents, no page needs to be parsed just to select what is on it.
-void KeepSelectorsOutOfContents(const GOVisitorList& visitors, const GOObjectTypeSet& wantedBehind) {
-  constexpr GOObjectTypeSet kAroundContents = GOVKinds::kDocument | GOVKinds::kPage | GOVKinds::kAnnotation;
-  if (wantedBehind.Meets(GOVKinds::kEverything - kAroundContents)) return;
-  std::vector<GOProcessingStrategyDefault*> ofSelectors;
-  for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
-    GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
-    const GOVisitorBase* const selector = visitor.get();
-    if (dynamic_cast<const GOVStackOperator*>(selector) || dynamic_cast<const GOVDocumentAnswer*>(selector) ||
-        dynamic_cast<const GOVPageAnswer*>(selector) || dynamic_cast<const GOVAnnotationAnswer*>(selector)) {
-      if (auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy)) ofSelectors.push_back(own);
-      continue;
-    }
-    if (strategy.AcceptsTypes(GOVKinds::kEverything -
-                              (GoesByWhatItSees(*visitor) ? kAroundContents : GOVKinds::kDocument)))
-      return;
-  }
-  for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kEverything);
-}
-
-// A page may hold millions of sub-paths, which become objects when somebody is to see them. Nobody needs to judge those
-// that no other visitor asks for.
-void KeepSelectorsFromSubPaths(const GOVisitorList& visitors, const GOObjectTypeSet& wantedBehind) {
-  if (wantedBehind.Meets(GOVKinds::kSubPath)) return;
-  std::vector<GOProcessingStrategyDefault*> ofSelectors;
-  for (const std::unique_ptr<GOVisitorBase>& visitor : visitors) {
-    GOProcessingStrategy& strategy = visitor->GetProcessingStrategy();
-    if (!strategy.AcceptsTypes(GOVKinds::kSubPath)) continue;
-    auto* const own = dynamic_cast<GOProcessingStrategyDefault*>(&strategy);
-    const bool isSelector = visitor->GetVisitorFamily() == GOVFamily::kSelect;
-    if (!isSelector || !own || dynamic_cast<const GOVLearnsFromSubPaths*>(visitor.get())) return;
-    ofSelectors.push_back(own);
-  }
-  for (GOProcessingStrategyDefault* const strategy : ofSelectors) strategy->RemoveObjectTypes(GOVKinds::kSubPath);
-}
-
 // Selectors, and what else only has a bearing on others.
 bool PreparesOthers(const GOVisitorBase& visitor) {
   const GOVFamily family = visitor.GetVisitorFamily();
@@ -142,9 +98,9 @@ void ForEachPreparing(GOVisitorBase& entry, Call call) {
 // The selection also serves the next part of the list, which wants the kinds.
 void Compile(GOVTable& table, const GOObjectTypeSet& wantedBehind) {
   const std::int32_t countBefore = table.GetCount();
+  GOVUnseenWork::KeepSelectorsOutOfContents(table.GetVisitors(), wantedBehind);
+  GOVUnseenWork::KeepSelectorsFromSubPaths(table.GetVisitors(), wantedBehind);
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
-  KeepSelectorsOutOfContents(table.GetVisitors(), wantedBehind);
-  KeepSelectorsFromSubPaths(table.GetVisitors(), wantedBehind);
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
   for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
     const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);
@@ -209,12 +165,13 @@ class ReportContexts : GNonCopyable {
 // One pass over the pages with a list, or with a part of one.
 class ListRun final : GReceiver<GOPageTreeEdit> {
  public:
-  // The selection is kept when there is somebody to keep it.
-  ListRun(GODocument& document, GOVTable table, const GOVScope& scope, GOVKeptSelection* selection)
+  // The selection is kept when there is somebody to keep it. `areMarksWanted`: by the next parts.
+  ListRun(GODocument& document, GOVTable table, const GOVScope& scope, GOVKeptSelection* selection, bool areMarksWanted)
       : document_(document),
         table_(std::move(table)),
         scope_(scope),
         selection_(selection),
+        areMarksWanted_(areMarksWanted),
         pageCount_(document.GetPageCount()),
         pages_(pageCount_) {
     Subscribe(kGODidEditPageTree);
@@ -249,6 +206,7 @@ class ListRun final : GReceiver<GOPageTreeEdit> {
   GOVTable table_;
   const GOVScope& scope_;
   GOVKeptSelection* const selection_;
+  const bool areMarksWanted_;
   const std::int32_t pageCount_;  // before the run
   GOVPageList pages_;
   std::vector<GOObjectTypeSet> wantedBehind_;  // for each entry: what those behind it see, also in the next parts
@@ -328,6 +286,7 @@ void ListRun::Run() {
   table_.ExpandVisitors();
   const std::uint32_t permissions = document_.GetGADocRef().GetPermissions();
   if (!(permissions & kGOFullAccess) && table_.RemoveVisitorsNotPermitted(permissions)) forbidden_.Log();
+  GOVUnseenWork::DropMarks(table_, areMarksWanted_);
   // What only works on the selection behind the last action does so for nobody.
   while (!selection_ && GetCount() > 1 && dynamic_cast<const GOVStackOperator*>(table_.GetVisitors().GetLast().get()))
     table_.TakeVisitor(GetCount() - 1);
@@ -525,6 +484,8 @@ struct PartFacts {
     if (visitor.ModifiesDocument()) needs |= GOVFacts::kDocumentEnd;
     changes |= visitor.GetNeededFacts() & GOVFacts::kDocumentEnd;
     if (seesPages && (family == GOVFamily::kCheck || family == GOVFamily::kInform)) changes |= kSeenPages;
+    if (visitor.ModifiesDocument() && !(visitor.GetChangedFacts() & GOVFacts::kKeepsPageLooks))
+      changes |= GOVFacts::kPageLooks;
     if (seesPages || (visitor.GetNeededFacts() & GOVFacts::kOthers) == 0) {
       changes |= visitor.GetChangedFacts();
     } else if (visitor.ModifiesDocument()) {
@@ -557,33 +518,13 @@ std::vector<std::int32_t> FindParts(const GOVisitorList& list, std::uint32_t per
   return starts;
 }
 
-// How many entries of the selection stack a visitor and those behind it go by that stand on it before.
-std::int32_t CountEntriesNeeded(const GOVisitorBase& visitor, std::int32_t neededBehind) {
-  constexpr std::int32_t kNeededByActions = 2;  // some look at the one below the top
-  GOVisitorList expanded;
-  visitor.ExpandInto(expanded);
-  std::int32_t needed = neededBehind;
-  for (std::int32_t i = expanded.GetCount() - 1; i >= 0; --i) {
-    const auto* selector = dynamic_cast<const GOVSelect*>(expanded[i].get());
-    if (!selector) {
-      needed = std::max(needed, kNeededByActions);
-      continue;
-    }
-    const GOVSelectOperator* single = GOVSelectOperator::From(*selector);
-    const bool pushes = !single || single->GetOperatorCode() != GOVSelectOperator::kPop;
-    const std::int32_t left = std::max(needed - (pushes ? 1 : 0), 0);
-    needed = std::max(left + std::max(selector->GetSelectionRemovals(), 0), selector->GetSelectionInputs());
-  }
-  return needed;
-}
-
 // The selectors in front of `start` whose answers still matter to somebody behind it stand from here on.
 std::int32_t FindNeededSelectors(const GOVisitorList& list, std::int32_t start) {
   std::int32_t first = list.GetCount(), needed = 0;
   while (first > 0 && (first > start || needed > 0)) {
     const GOVisitorBase& visitor = *list[--first];
     if (first >= start || visitor.GetVisitorFamily() == GOVFamily::kSelect)
-      needed = CountEntriesNeeded(visitor, needed);
+      needed = GOVUnseenWork::CountEntriesNeeded(visitor, needed);
   }
   return first;
 }
@@ -625,9 +566,10 @@ GOObjectTypeSet FindKindsWantedFrom(const GOVisitorList& list, std::int32_t star
   GOObjectTypeSet kinds;
   for (const std::unique_ptr<GOVisitorBase>& visitor : behind) {
     if (GoesBySelectedContents(*visitor)) kinds |= GOVKinds::kAllContents;
-    if (PreparesOthers(*visitor)) continue;
+    if (PreparesOthers(*visitor) || GOVUnseenWork::IsMarker(*visitor)) continue;
     const GOObjectTypeSet& own = visitor->GetProcessingStrategy().GetTypeMask();
-    const bool mayAskForMore = !GoesByWhatItSees(*visitor) && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
+    const bool mayAskForMore =
+        !GOVUnseenWork::GoesByWhatItSees(*visitor) && own.Meets(GOVKinds::kEverything - GOVKinds::kDocument);
     kinds |= mayAskForMore ? own | GOVKinds::kAllContents : own;
   }
   return kinds;
@@ -644,11 +586,15 @@ void RunInParts(GODocument& document, GOVTable list, GOVScope scope) {
   const std::vector<std::int32_t> starts = modifies ? FindParts(entries, permissions) : std::vector<std::int32_t>{0};
   const auto selection = std::make_shared<GOVKeptSelection>(
       FindKindsWantedFrom(entries, starts.size() > 1 ? starts[1] : entries.GetCount()));
+  std::vector<bool> areMarksWanted;  // behind each part
+  for (std::size_t k = 1; k <= starts.size(); ++k)
+    areMarksWanted.push_back(k < starts.size() && GOVUnseenWork::AreMarksWantedFrom(entries, starts[k]));
   std::vector<GOVTable> parts = Divide(std::move(list), starts, selection);
   const auto work = [&] {
-    for (GOVTable& part : parts) {
+    for (std::size_t k = 0; k < parts.size(); ++k) {
       const GProgressScope progress(1.0 / parts.size());
-      ListRun run(document, std::move(part), scope, &part == &parts.back() ? nullptr : selection.get());
+      ListRun run(document, std::move(parts[k]), scope, k + 1 < parts.size() ? selection.get() : nullptr,
+                  areMarksWanted[k]);
       run.Run();
       scope = run.GetScopeBehind();
     }

@@ -117,10 +117,14 @@ void GOVTable::CombineSelectOperators() {
   const auto combinable = [&](std::int32_t i) {
     return i < GetCount() && GOVCombinedSelectOperators::CanCombine(*visitors_[i]);
   };
+  const auto getKinds = [&](std::int32_t i) { return visitors_[i]->GetProcessingStrategy().GetTypeMask(); };
   for (std::int32_t i = 0; i < GetCount(); ++i) {
-    if (!combinable(i) || !combinable(i + 1)) continue;
+    const auto isAlike = [&] { return combinable(i + 1) && getKinds(i + 1) == getKinds(i); };
+    if (!combinable(i) || !isAlike()) continue;
     auto combined = std::make_unique<GOVCombinedSelectOperators>(*GOVSelectOperator::From(*visitors_[i]));
-    while (combinable(i + 1)) combined->Append(*GOVSelectOperator::From(*TakeVisitor(i + 1)));
+    combined->GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kEverything);
+    combined->GetProcessingStrategy().AddObjectTypes(getKinds(i));
+    while (isAlike()) combined->Append(*GOVSelectOperator::From(*TakeVisitor(i + 1)));
     visitors_[i] = std::move(combined);
   }
 }

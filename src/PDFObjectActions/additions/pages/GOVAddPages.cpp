@@ -19,6 +19,7 @@
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVPageLooks.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAStream.h"
@@ -176,7 +177,9 @@ GOVAddPages::GOVAddPages(Condition condition, std::int32_t number)
     : GOVClass({.id = 3114,
                 .name = AddPages::kName,
                 .certify = GOVCertify::kAll,  // those of another file bring whatever a page can hold
-                .permissions = kGOMayAssemble}),
+                .kinds = GOVKinds::kDocument,
+                .permissions = kGOMayAssemble,
+                .changes = GOVFacts::kKeepsPageLooks}),
       condition_(condition),
       number_(number) {
   Ready();
@@ -209,7 +212,7 @@ void GOVAddPages::Fields(GOVFields& f) {
 
 void GOVAddPages::FieldsChanged() {
   // Blank pages are as large as the first page, which fixes before may have changed.
-  SetNeededFacts(fromDocument_ ? GOVFacts::kPageCount : GOVFacts::kPageCount | GOVFacts::kOthers);
+  SetNeededFacts(fromDocument_ ? GOVFacts::kPageCount : GOVFacts::kPageCount | GOVFacts::kPageLooks);
 }
 
 void GOVAddPages::SourceFields(GOVFields& f, bool isStored) {
