@@ -24,11 +24,11 @@ namespace PageEdge {
 
 constexpr double kReach = 1;  // so near to a strip an object touches it
 
-// Programs round, and what ends at a guide is not closer to the edge than that.
+// Programs round: what ends at a guide is not closer to the edge than that, and what ends at the edge may lie inside.
 GOVPageEdgeZones::Margins CloserThan(GOVPageEdgeZones::Margins margins) {
   constexpr double kRounding = 0.1;
   for (double* side : {&margins.left, &margins.right, &margins.top, &margins.bottom})
-    *side = std::max(*side - kRounding, std::min(*side, 0.0));
+    if (*side >= 0) *side = std::max(*side - kRounding, kReach);
   return margins;
 }
 
