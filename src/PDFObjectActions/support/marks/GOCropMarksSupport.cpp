@@ -213,8 +213,10 @@ class FrameFinder {
   CornerRows rights_, tops_, lasts_;
 };
 
-// The cross-hairs of registration marks are no crop marks.
+// The cross-hairs of registration marks are no crop marks. They share their middle with a circle, unlike crop marks on
+// which a round letter of the page information lies.
 void DropTargets(GOMarkLines& lines) {
+  constexpr double kOffMiddle = 0.1;
   GRect extent;
   for (const GRect& circle : lines.circles) GOVBounds::Unite(extent, circle);
   GOVRectGrid grid(extent);
@@ -222,7 +224,8 @@ void DropTargets(GOMarkLines& lines) {
   const auto meetsTarget = [&](const GRect& line) {
     return grid.AnyNear(line, [&](std::int32_t number) {
       const GRect& circle = lines.circles[number];
-      return circle.x0 < line.x1 && line.x0 < circle.x1 && circle.y0 < line.y1 && line.y0 < circle.y1;
+      return std::fabs(circle.x0 + circle.x1 - line.x0 - line.x1) < 2 * kOffMiddle &&
+             std::fabs(circle.y0 + circle.y1 - line.y0 - line.y1) < 2 * kOffMiddle;
     });
   };
   std::erase_if(lines.lying, [&](const GOMarkLine& line) {
