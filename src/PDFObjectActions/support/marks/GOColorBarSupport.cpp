@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/marks/GOMarkLines.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 
@@ -12,9 +12,6 @@ namespace {
 
 constexpr std::int32_t kFewestPatches = 3, kMostPatches = 50;
 constexpr double kPatchGap = 2;
-constexpr double kPatchRounding = 0.02;  // programs round corners, some to hundredths of a point
-
-bool AreAbout(double a, double b) { return GDoubleEqual(a, b, kPatchRounding, false); }
 
 bool IsPatch(const GOPath& path) {
   constexpr std::int32_t kCorners = 4;
@@ -44,7 +41,8 @@ template <class Use>
 void ForEachAligned(std::span<PatchGroup> groups, double GRect::*edge, Use use) {
   std::ranges::stable_sort(groups, {}, [&](const PatchGroup& group) { return group.box.*edge; });
   for (std::size_t first = 0, end; first < groups.size(); first = end) {
-    for (end = first + 1; end < groups.size() && AreAbout(groups[first].box.*edge, groups[end].box.*edge);) ++end;
+    for (end = first + 1; end < groups.size() && GOIsSameMeasure(groups[first].box.*edge, groups[end].box.*edge);)
+      ++end;
     use(groups.subspan(first, end - first));
   }
 }
@@ -59,7 +57,7 @@ PatchGroups JoinRows(PatchGroups groups) {
       if (&next == &row.front() || next.box.x0 > joined.back().box.x1 + kPatchGap) {
         joined.push_back(next);
       } else {
-        if (!AreAbout(next.box.x0, last)) joined.back().count += next.count;  // painted twice, it counts once
+        if (!GOIsSameMeasure(next.box.x0, last)) joined.back().count += next.count;  // painted twice, it counts once
         GOVBounds::Unite(joined.back().box, next.box);
       }
       last = next.box.x0;
@@ -84,8 +82,8 @@ std::vector<GRect> GOColorBarSupport::FindPatchGroups(const GTable<GOCollectedPa
     if (!IsPatch(*collected.path)) continue;
     const GRect box = collected.path->GetBounds(kGOContentSpace).Transform(collected.matrix);
     const double side = box.GetWidth();
-    if (AreAbout(side, box.GetHeight()) && side >= sizes.smallest - kPatchRounding &&
-        side <= sizes.largest + kPatchRounding && collected.ShowsAt({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}))
+    if (GOIsSameMeasure(side, box.GetHeight()) && side >= sizes.smallest - kGOMarkTolerance &&
+        side <= sizes.largest + kGOMarkTolerance && collected.ShowsAt({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}))
       patches.push_back({box});
   }
   std::vector<GRect> bars;

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "BasicFrameworkCoreLayer/text/GGeometry.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -14,9 +14,6 @@ namespace {
 
 constexpr GOMarkLineLimits kCropMarkLimits{
     .minLength = 8, .maxLength = 40, .minWidth = 0.099, .maxWidth = 2, .minBar = 0.099, .maxBar = 2, .corners = true};
-
-// Programs round the ends of lines, some to hundredths of a point, so that equal marks are not equally long.
-constexpr double kRounding = 0.02;
 
 // Two lines that point at one corner of a rectangle.
 struct Corner {
@@ -51,8 +48,8 @@ bool IsWithinBleed(const Corner& trim, const Corner& bleed, double mostBleed) {
   // Layout programs begin the bleed marks nearer to their corners and end both equally far from them. Such marks need
   // no limit: hard covers and canvases, which are folded over, have a bleed of several centimetres.
   const double longer = bleed.length - trim.length;
-  if (longer > kRounding && std::fabs(trim.gap - bleed.gap - longer) < kAlike) return true;
-  const bool areEqual = std::fabs(longer) < kRounding;
+  if (longer > kGOMarkTolerance && std::fabs(trim.gap - bleed.gap - longer) < kAlike) return true;
+  const bool areEqual = GOIsSameMeasure(bleed.length, trim.length);
   const double most = areEqual ? std::max(kMostOfEqualMarks, mostBleed) : mostBleed;
   return std::fabs(trim.x - bleed.x) <= most && std::fabs(trim.y - bleed.y) <= most;
 }
@@ -98,7 +95,7 @@ class FrameFinder {
  public:
   FrameFinder(const GOMarkLines& lines, double deviation)
       : deviation_(deviation),
-        width_(deviation + kRounding),
+        width_(deviation + kGOMarkTolerance),
         maxGap_(10 * deviation + 25),
         firsts_(FindCorners(lines, kLow, kLow)),
         rights_(FindCorners(lines, kHigh, kLow), &Corner::y, &Corner::x, width_),
@@ -245,7 +242,7 @@ GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
 class UnevenTrim {
  public:
   UnevenTrim(const GOMarkLines& lines, const FourCorners& bleed, double deviation)
-      : width_(deviation + kRounding),
+      : width_(deviation + kGOMarkTolerance),
         below_(Find(lines.lying, *bleed.first->lying, *bleed.right->lying, 1)),
         above_(Find(lines.lying, *bleed.top->lying, *bleed.last->lying, -1)),
         left_(Find(lines.upright, *bleed.first->upright, *bleed.top->upright, 1)),
@@ -348,8 +345,7 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
 }
 
 bool GOCropMarksSupport::IsSameBox(const GRect& a, const GRect& b) {
-  constexpr double kTolerance = 0.02;
-  return GDoubleEqual4(a.x0, a.y0, a.x1, a.y1, b.x0, b.y0, b.x1, b.y1, kTolerance);
+  return GOVBoxTests::AreEqual(a, b, kGOMarkTolerance);
 }
 
 void GOCropMarksSupport::Fields(GOVFields& f, std::int32_t visitorID, const char* trimKey, bool& trim,

@@ -14,8 +14,8 @@ namespace {
 struct Line {
   GPoint start, end;
 
-  bool IsLying() const { return std::fabs(start.y - end.y) < kGOMarkTolerance; }
-  bool IsUpright() const { return std::fabs(start.x - end.x) < kGOMarkTolerance; }
+  bool IsLying() const { return GOIsSameMeasure(start.y, end.y); }
+  bool IsUpright() const { return GOIsSameMeasure(start.x, end.x); }
   double GetLength() const { return std::hypot(end.x - start.x, end.y - start.y); }
 };
 
@@ -160,10 +160,8 @@ class LineFinder {
   GOMarkLines& lines_;
 };
 
-bool IsSame(double a, double b) { return std::fabs(a - b) < kGOMarkTolerance; }
-
 bool IsCopy(const GOMarkLine& a, const GOMarkLine& b) {
-  return IsSame(a.to, b.to) && a.stroked == b.stroked && a.filled == b.filled && a.color.Equals(b.color);
+  return GOIsSameMeasure(a.to, b.to) && a.stroked == b.stroked && a.filled == b.filled && a.color.Equals(b.color);
 }
 
 void MergeCopies(std::vector<GOMarkLine>& lines) {
@@ -171,15 +169,15 @@ void MergeCopies(std::vector<GOMarkLine>& lines) {
   std::vector<GOMarkLine> single;
   for (auto row = lines.begin(); row != lines.end();) {
     auto end = std::next(row);
-    while (end != lines.end() && IsSame(std::prev(end)->at, end->at)) ++end;
+    while (end != lines.end() && GOIsSameMeasure(std::prev(end)->at, end->at)) ++end;
     std::ranges::stable_sort(row, end, {}, &GOMarkLine::from);
     const auto first = static_cast<std::ptrdiff_t>(single.size());
     for (; row != end; ++row) {
       auto known = single.end();
-      while (known != single.begin() + first && IsSame(std::prev(known)->from, row->from) &&
+      while (known != single.begin() + first && GOIsSameMeasure(std::prev(known)->from, row->from) &&
              !IsCopy(*std::prev(known), *row))
         --known;
-      if (known == single.begin() + first || !IsSame(std::prev(known)->from, row->from)) {
+      if (known == single.begin() + first || !GOIsSameMeasure(std::prev(known)->from, row->from)) {
         single.push_back(*row);
       } else {
         GOVBounds::Unite(std::prev(known)->drawn, row->drawn);

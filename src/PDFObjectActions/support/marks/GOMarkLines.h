@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <vector>
 
 #include "PDFObjectActions/support/collectors/GOVCollectPaths.h"
@@ -31,8 +32,12 @@ struct GOMarkLineLimits {
   bool corners;               // whether a sub-path may be two lines at a right angle
 };
 
-// Coordinates that are nearer to each other than this are the same.
-constexpr double kGOMarkTolerance = 0.002;
+// Whether two places or two lengths of marks are the same. Programs round coordinates to hundredths of a point, and
+// pdftocairo also shrinks pages by a thousandth or two.
+constexpr double kGOMarkTolerance = 0.05;
+inline bool GOIsSameMeasure(double a, double b, double tolerance = kGOMarkTolerance) {
+  return std::fabs(a - b) <= tolerance;
+}
 
 GOMarkLines GOFindMarkLines(const GTable<GOCollectedPath>& paths, const GOMarkDetectionSettings& colors,
                             const GOMarkLineLimits& limits);

@@ -9,8 +9,6 @@
 
 namespace {
 
-bool AreSame(double a, double b, double tolerance = kGOMarkTolerance) { return std::fabs(a - b) <= tolerance; }
-
 constexpr double kWidestBar = 1;
 
 // Crosses that share one line, and whose other lines are alike in all but their place along it. Where lines lie close,
@@ -33,7 +31,7 @@ std::vector<AlikeCrosses<Mark>> GroupCrosses(const std::vector<Mark>& crosses, c
     std::vector<std::size_t>& known = byLine[cross.*shared];
     const auto group = std::ranges::find_if(known, [&](std::size_t i) {
       const GOMarkLine& sample = *(groups[i].sample.*other);
-      return AreSame(sample.GetLength(), line.GetLength(), kRounding) && sample.stroked == line.stroked &&
+      return GOIsSameMeasure(sample.GetLength(), line.GetLength(), kRounding) && sample.stroked == line.stroked &&
              sample.filled == line.filled && sample.color.Equals(line.color);
     });
     if (group == known.end()) {
@@ -76,7 +74,9 @@ std::vector<std::vector<GORegistrationMarksSupport::Mark>> GORegistrationMarksSu
     for (auto upright = std::ranges::upper_bound(lines.upright, lying.from, {}, &GOMarkLine::at);
          upright != lines.upright.end() && upright->at < lying.to; ++upright) {
       if (!(upright->from < lying.at && lying.at < upright->to)) continue;
-      if (centred && !(AreSame(upright->at, lying.GetMiddle()) && AreSame(lying.at, upright->GetMiddle()))) continue;
+      if (centred &&
+          !(GOIsSameMeasure(upright->at, lying.GetMiddle()) && GOIsSameMeasure(lying.at, upright->GetMiddle())))
+        continue;
       if (!isInSome({upright->at, upright->from}) || !isInSome({upright->at, upright->to})) continue;
       for (std::size_t i = 0; i < areas.size(); ++i) {
         if (areas[i].Contains(left)) crosses[i].push_back({&lying, &*upright});
@@ -112,7 +112,7 @@ void GOCenterRegistrationMarksSupport::FindSets(const GTable<GOCollectedPath>& p
                                 .corners = false};
   const GOMarkLines lines = GOFindMarkLines(paths, colors, limits);
   const auto crosses = FindCrosses(lines, areas, style.centred);
-  const auto isSame = [&](double a, double b) { return AreSame(a, b, style.tolerance); };
+  const auto isSame = [&](double a, double b) { return GOIsSameMeasure(a, b, style.tolerance); };
   const auto agree = [&](const Mark& a, const Mark& b, bool turned) {
     const GOMarkLine &lying = turned ? *b.upright : *b.lying, &upright = turned ? *b.lying : *b.upright;
     return isSame(a.lying->GetLength(), lying.GetLength()) && isSame(a.upright->GetLength(), upright.GetLength()) &&
@@ -146,7 +146,8 @@ void GOCenterRegistrationMarksSupport::FindSets(const GTable<GOCollectedPath>& p
       const double low = bottom.sample.upright->to, half = std::fabs(top.sample.upright->from - low) / 2;
       for (Group& left : GetNear(lefts, &Mark::GetY, low + half, kOffMiddle)) {
         if (left.isFound && top.isFound && bottom.isFound) continue;
-        if (!AreSame(half, left.sample.GetY() - low, kOffMiddle) || !agree(top.sample, left.sample, true)) continue;
+        if (!GOIsSameMeasure(half, left.sample.GetY() - low, kOffMiddle) || !agree(top.sample, left.sample, true))
+          continue;
         for (Group* group : {&top, &bottom}) use(*group);
         if (left.isFound) continue;
         use(left);
@@ -201,11 +202,13 @@ void GOIllustratorRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPa
   const GOMarkLines lines = GOFindMarkLines(paths, colors, kLimits);
   const auto crosses = FindCrosses(lines, areas, true);
   const auto agree = [](const Mark& a, const Mark& b) {
-    return AreSame(a.lying->GetLength(), b.lying->GetLength()) &&
-           AreSame(a.upright->GetLength(), b.upright->GetLength()) && HaveMatchingPaint(a, b, true);
+    return GOIsSameMeasure(a.lying->GetLength(), b.lying->GetLength()) &&
+           GOIsSameMeasure(a.upright->GetLength(), b.upright->GetLength()) && HaveMatchingPaint(a, b, true);
   };
-  const auto inRow = [&](const Mark& a, const Mark& b) { return AreSame(a.GetY(), b.GetY()) && agree(a, b); };
-  const auto inColumn = [&](const Mark& a, const Mark& b) { return AreSame(a.GetX(), b.GetX()) && agree(a, b); };
+  const auto inRow = [&](const Mark& a, const Mark& b) { return GOIsSameMeasure(a.GetY(), b.GetY()) && agree(a, b); };
+  const auto inColumn = [&](const Mark& a, const Mark& b) {
+    return GOIsSameMeasure(a.GetX(), b.GetX()) && agree(a, b);
+  };
   // Two rows of two, or two columns of two, whose ends lie above each other or beside each other.
   using Four = std::array<const Mark*, 4>;
   const auto findFours = [&](int a, int b, int c, int d, const auto& alongFirst, const auto& acrossFirst) {
@@ -244,7 +247,7 @@ void GOIllustratorRegistrationMarksSupport::FindMarks(const GTable<GOCollectedPa
     for (auto side = std::ranges::lower_bound(sides, height - kGOMarkTolerance, {}, getHeight);
          side != sides.end() && getHeight(*side) <= height + kGOMarkTolerance; ++side) {
       const auto& [leftTop, leftBottom, rightTop, rightBottom] = *side;
-      if (!AreSame(topLeft->GetX() - leftTop->GetX(), rightBottom->GetX() - bottomRight->GetX())) continue;
+      if (!GOIsSameMeasure(topLeft->GetX() - leftTop->GetX(), rightBottom->GetX() - bottomRight->GetX())) continue;
       use(leftTop, topLeft);
       use(rightTop, topRight);
       use(leftBottom, bottomLeft);
