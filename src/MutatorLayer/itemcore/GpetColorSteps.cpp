@@ -254,7 +254,7 @@ void GpetConvertGroupSpaces(GpetList& list, Colors::ColorType type, bool include
 
 // What blends by a profile, be it one for CMYK, comes out in all inks.
 void GpetCheckGroupsOfFewInks(GpetList& list) {
-  list.Select<GOVSelectTransparentPages>();
+  list.Select<GOVSelectTransparentPages>().SetIncludesGroups();
   for (const auto type : {Colors::kRGB, Colors::kICCBased}) {
     list.Check<GOVCheckColorType>(Colors::kTransparencyGroups, type);
   }
@@ -262,7 +262,7 @@ void GpetCheckGroupsOfFewInks(GpetList& list) {
 void GpetFixGroupsOfFewInks(GpetList& list) {
   list.Select<Colors>(Colors::kTransparencyGroups, Colors::kRGB);
   list.Or<Colors>(Colors::kTransparencyGroups, Colors::kICCBased);
-  list.And<GOVSelectTransparentPages>();
+  list.And<GOVSelectTransparentPages>().SetIncludesGroups();
   BlendIn(GOVChangeBlendingColorSpace::kCMYK, list);
 }
 

@@ -9,8 +9,13 @@ class GOVSelectTransparentPages final : public GOVClass<GOVSelectTransparentPage
   GOVSelectTransparentPages()
       : GOVClass(
             {.id = 3148, .name = kName, .certify = GOVCertify::kRenderingContent, .barrier = GOVBarrier::kShares}) {}
+  // Also those where groups blend in a colour space that the file names: what is opaque in them goes through it, too.
+  // This is not stored.
+  void SetIncludesGroups() { includesGroups_ = true; }
   bool Judge(GOPage& page) override;
 
  private:
+  bool includesGroups_ = false;
+
   static inline const GText kName{492395, "Select pages with transparent objects"};
 };
