@@ -141,6 +141,10 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
     RunProfile(*document, Read("print-check-with-fixes"));
     EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;
   }
+  const auto web = Open("0.129 0.145 0.161 rg BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a trace of blue stays
+  Run(*web, Read("gray-text"), true);
+  RunProfile(*web, Read("print-check-with-fixes"));
+  EXPECT_EQ(RunProfile(*web, "item InkCoverage Percent=100 WindowSide=0.1").GetText(), "");
   const auto brown = Open("0.5 0.7 0.8 0.7 k BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a common swatch
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
