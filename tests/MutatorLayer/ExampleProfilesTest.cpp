@@ -135,7 +135,8 @@ class EveryExample : public ExampleProfiles {
 };
 
 TEST_F(EveryExample, GrayTextNeedsOnePlate) {
-  for (const std::string color : {"0.2 0.2 0.2 rg", "0.75 0.68 0.67 0.9 k"}) {
+  for (const std::string color : {"0.2 0.2 0.2 rg", "0.75 0.68 0.67 0.9 k", "0.2 0.2 0.2 rg 0.2 0.2 0.2 RG 2 Tr",
+                                  "0.75 0.68 0.67 0.9 k 0.75 0.68 0.67 0.9 K 2 Tr"}) {
     const auto document = Open(color + " BT /F1 9 Tf 20 20 Td (Text) Tj ET");
     Run(*document, Read("gray-text"), true);
     RunProfile(*document, Read("print-check-with-fixes"));
