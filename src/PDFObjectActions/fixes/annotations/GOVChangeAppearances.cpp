@@ -74,8 +74,9 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
     Finding(kHidden);
     return kChanged;
   }
-  const bool isGood = !isLeftToViewers && !(isField && GOVIsButtonLeftToViewers(annotation)) &&
-                      GOVHasSoleAppearance(annotation, mustHaveOne_);
+  const bool isButtonGood = !isField || !GOVIsButtonField(annotation.GetDictionary()) ||
+                            (!GOVIsButtonLeftToViewers(annotation) && !GOVLacksButtonFont(annotation));
+  const bool isGood = !isLeftToViewers && isButtonGood && GOVHasSoleAppearance(annotation, mustHaveOne_);
   return isGood ? kUnchanged : Draw(annotation);
 }
 
@@ -96,7 +97,7 @@ GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
     }
   }
   if (!drawn) return kUnchanged;
-  if (isField && !isDrawn && look.IsValid() && GOVIsButtonField(annotation.GetDictionary())) {
+  if (isField && look != stored && look.IsValid() && GOVIsButtonField(annotation.GetDictionary())) {
     GOVDrawButtonStates(annotation);
   } else {
     GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));

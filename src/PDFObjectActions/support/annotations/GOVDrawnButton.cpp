@@ -4,6 +4,8 @@
 
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
+#include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/content/GOContentFailure.h"
 
 namespace {
 
@@ -75,6 +77,17 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
     if (one.Is(kGADict) && HidesValue(GADict::FromObject(one), value)) return false;
   }
   return true;
+}
+
+bool GOVLacksButtonFont(GOAnnotation& widget) {
+  return std::ranges::any_of(widget.LoadAppearances(), [](const auto& look) {
+    try {
+      look->ReadContent()->RequireWhole();
+    } catch (const GOContentFailure& failure) {
+      return failure.GetCode() == GOCode::kFontMissing;
+    }
+    return false;
+  });
 }
 
 bool GOVIsButtonLeftToViewers(const GOAnnotation& widget) {

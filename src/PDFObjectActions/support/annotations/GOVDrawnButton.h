@@ -10,6 +10,9 @@ bool GOVDoesButtonShowValue(const GADict& widget);
 // nothing or all options as chosen.
 bool GOVIsButtonLeftToViewers(const GOAnnotation& widget);
 
+// Whether the mark of a button has no font, as those of Scribus: viewers draw another, or a digit in its place.
+bool GOVLacksButtonFont(GOAnnotation& widget);
+
 // What viewers draw where a button has no appearance for its state: the box, and in it the caption, or the mark of a
 // button that is on. Empty when there is nothing to see. Throws when a font lacks a character of the caption.
 GAStream GOVDrawButton(const GOAnnotation& widget);

@@ -32,7 +32,7 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   }
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
-  return isDrawn ? stored : GOVDrawButton(annotation);
+  return isDrawn && !GOVLacksButtonFont(annotation) ? stored : GOVDrawButton(annotation);
 }
 
 void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
@@ -49,7 +49,7 @@ void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
     annotation.GetAppearanceStates(GOAnnotation::kNormal, states);
     const bool hasStates = annotation.GetAppearanceState(state) || !states.IsEmpty();
     const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
-    if (isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary())) return true;
+    if (isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary()) && !GOVLacksButtonFont(annotation)) return true;
     const GAStream look = GOVDrawField(annotation, stored);
     if (!look.IsValid()) {
       if (isDrawn) annotation.SetAppearanceDict({});  // it shows what stood there before
