@@ -198,6 +198,8 @@ others, light tones turn white and dark ones black.
 
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
 are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.
+In a spot color, images and gradients stay as light as they were, and what is darker than the full ink becomes solid: a light
+ink such as gold takes most of a photo's drawing away.
 )";
 
 std::string Row(std::vector<std::string> cells) {
