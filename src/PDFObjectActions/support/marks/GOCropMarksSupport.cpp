@@ -15,6 +15,9 @@ namespace {
 constexpr GOMarkLineLimits kCropMarkLimits{
     .minLength = 8, .maxLength = 40, .minWidth = 0.099, .maxWidth = 2, .minBar = 0.099, .maxBar = 2, .corners = true};
 
+// A little over 10 mm, as posters have. Marks may begin beyond it.
+constexpr double kMostBleed = 30;
+
 // Two lines that point at one corner of a rectangle.
 struct Corner {
   const GOMarkLine *lying, *upright;
@@ -96,7 +99,7 @@ class FrameFinder {
   FrameFinder(const GOMarkLines& lines, double deviation)
       : deviation_(deviation),
         width_(deviation + kGOMarkTolerance),
-        maxGap_(10 * deviation + 25),
+        maxGap_(10 * deviation + kMostBleed),
         firsts_(FindCorners(lines, kLow, kLow)),
         rights_(FindCorners(lines, kHigh, kLow), &Corner::y, &Corner::x, width_),
         tops_(FindCorners(lines, kLow, kHigh), &Corner::x, &Corner::y, width_),
@@ -260,8 +263,6 @@ class UnevenTrim {
   }
 
  private:
-  static constexpr double kMostBleed = 30;  // a little over 10 mm, as posters have
-
   // The lines at its two ends.
   struct Edge {
     const GOMarkLine *low, *high;
