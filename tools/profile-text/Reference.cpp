@@ -19,10 +19,13 @@ Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.
 
 Selectors and operators (AND, OR, NOT) stand in postfix form before the actions that work on their selection. An action
 reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
-below. `$Name` takes the value from a variable. Lists, points and rectangles have commas between their numbers; lengths
-are points, and full ink is 1. A color has one number for gray, three for RGB or four for CMYK; a font is the name of one that
-is installed. A number in the place of a parameter is a tag of the stored form. Parameters without a default below take
-values that no text can give, except for ICC profiles, which are named by their files.
+below. Lists, points and rectangles have commas between their numbers; lengths are points, and full ink is 1. A color has one
+number for gray, three for RGB or four for CMYK; a font is the name of one that is installed. A number in the place of a
+parameter is a tag of the stored form. Parameters without a default below take values that no text can give, except for ICC
+profiles, which are named by their files.
+
+`$Name` takes the value from a variable, for instance from a job ticket. Where that is an empty name, nothing has it. The run
+stops when the list would then remove or hide more than with a name, such as all layers but that of the ticket.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 

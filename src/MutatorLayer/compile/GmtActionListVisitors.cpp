@@ -4,13 +4,13 @@
 #include <optional>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GComparator.h"
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "MutatorLayer/profiles/GfmFile.h"
 #include "MutatorLayer/profiles/GmActionList.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
-#include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "PDFObjectActions/support/lists/GOVCosmeticGroup.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -22,7 +22,7 @@ namespace {
 const GText kNotOffered{11022021, "'%1' is none of the values that %2 can have."};
 const GText kNoExpression{11022022, "'%1' is no regular expression, in which .* stands for any text."};
 const GText kAllLayers{11022023, "It is empty, so that \"%1\" would take all layers."};
-const GText kAllButNothing{11022024, "It names nothing, so that everything would be removed or hidden."};
+const GText kAllButNothing{11022024, "It names nothing, so that too much would be removed or hidden."};
 constexpr std::int32_t kRetiredVisitorIDs[] = {2093, 1211, 1006};
 // Groups below this have no members; those follow them instead.
 constexpr std::int32_t kMaxGroupDepth = 100;
@@ -93,24 +93,17 @@ GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
   return value.Get<GString>() ? *value.Get<GString>() : GString();
 }
 
-// What a list has selected, as far as a ticket that names nothing decides it: "all but the layers of the ticket" is
-// everything then.
+// What a list has selected, beside what it would have if the ticket had named something. An empty name is meant to take
+// nothing, and an empty part of a name, which every name holds, is never meant.
 struct TicketSelection {
-  // Whether it takes an object as it is, and whether it would if the ticket had named something: one that all other
-  // selectors take, one that none of them does, and one that the ticket alone names. AND, OR, NOT and XOR work on these
-  // bits.
-  enum Case : std::uint32_t { kShared = 1, kSharedIfNamed = 2, kLoose = 4, kLooseIfNamed = 8, kNamed = 16, kAll = 31 };
-
-  std::uint32_t cases = kShared | kSharedIfNamed;
+  bool mayTakeMore = false, mayTakeLess = false;
+  bool mayGo = false;                   // all of it: what the page doesn't show, marks beside it, layers of the ticket
+  bool goesByLayers = false;            // others select all layers or none
   GString variable = {}, mistake = {};  // of the ticket
-
-  bool TakesMoreShared() const { return (cases & (kShared | kSharedIfNamed)) == kShared; }
-  bool TakesMoreLoose() const { return (cases & (kLoose | kLooseIfNamed)) == kLoose; }
-  // Whether it takes everything, and would have spared what the ticket names.
-  bool SparesNothing() const { return (cases & (kShared | kLoose | kNamed)) == (kShared | kLoose); }
 };
 
-// Whether it selects only what the page doesn't show, or the marks beside it. All of that may go.
+constexpr std::int32_t kSelectLayersByName = 4817, kChangeLayerVisibility = 4362;
+
 bool SelectsWaste(GOVisitorBase& selector) {
   constexpr std::int32_t kSelectInRegion = 2004;
   constexpr std::int32_t kOfWaste[] = {2025, 2063, 4202, 4509, 4704, 4705};
@@ -122,40 +115,46 @@ bool SelectsWaste(GOVisitorBase& selector) {
 
 TicketSelection FindOwnSelection(GOVisitorBase& visitor, const GOVariableBindings& bindings) {
   constexpr std::string_view kNames[] = {"ColorName", "FontName", "LayerName"};
+  const bool isPart = IsOn(visitor, "SubString"), isInverted = IsOn(visitor, "NotContains");
+  const bool isPlain = !isPart && !isInverted;
+  const bool goesByLayers = visitor.HasParameter("LayerName");
+  const std::int32_t id = visitor.GetVisitorID();
+  bool namesLayers = false;
   for (const auto& binding : bindings) {
     const std::string_view parameter = binding.key.View();
     std::int32_t first, last = 0;
     const GRangeSet* const pages = visitor.GetParameter(parameter)->Get<GRangeSet>();
     if (pages) pages->GetBounds(first, last);
-    if (pages ? last > 0 : !std::ranges::count(kNames, parameter) || !GetText(visitor, parameter).IsEmpty()) continue;
-    // Every name holds an empty part, and differs from the empty name.
-    const bool isPart = IsOn(visitor, "SubString"), isInverted = IsOn(visitor, "NotContains");
-    using enum TicketSelection::Case;
-    const std::uint32_t cases = isPart ? kShared | kLoose : kSharedIfNamed | kNamed;
+    if (!pages && !std::ranges::count(kNames, parameter)) continue;
+    if (pages ? last > 0 : !GetText(visitor, parameter).IsEmpty()) {
+      namesLayers = isPlain && (id == kSelectLayersByName || id == kChangeLayerVisibility);
+      continue;
+    }
     const GText& mistake = isPart != isInverted ? kAllLayers : kAllButNothing;
-    return {isInverted ? cases ^ kAll : cases, binding.value, mistake.Format(visitor.GetName())};
+    return {!isPlain, isPart || isPlain, isPlain, goesByLayers, binding.value, mistake.Format(visitor.GetName())};
   }
-  constexpr std::int32_t kSelectByLayerProperties = 4360, kSelectLayers = 4827;
-  if (visitor.GetVisitorID() == kSelectLayers) return {TicketSelection::kAll};
-  if (visitor.GetVisitorID() == kSelectByLayerProperties) {
-    visitor.StoreParameters();
-    // The same as NOT behind those that lie in layers.
-    if (*visitor.GetParameter("SelectType")->Get<std::int32_t>() == GOVSelectOptionalContent::kNotOptional)
-      return {TicketSelection::kAll ^ TicketSelection().cases};
-  }
-  return SelectsWaste(visitor) ? TicketSelection{0} : TicketSelection();
+  return {.mayGo = namesLayers || SelectsWaste(visitor), .goesByLayers = goesByLayers};
 }
 
 TicketSelection Combine(GOVSelectOperator::Code code, const TicketSelection& below, TicketSelection top) {
-  top.cases = code == GOVSelectOperator::kAnd  ? below.cases & top.cases
-              : code == GOVSelectOperator::kOr ? below.cases | top.cases
-                                               : below.cases ^ top.cases;
+  top.mayTakeMore |= below.mayTakeMore;
+  top.mayTakeLess |= below.mayTakeLess;
+  top.goesByLayers |= below.goesByLayers;
+  top.mayGo = code == GOVSelectOperator::kAnd ? below.mayGo || top.mayGo : below.mayGo && top.mayGo;
   if (top.mistake.IsEmpty()) top.variable = below.variable, top.mistake = below.mistake;
   return top;
 }
 
+// Whether it selects pages on which little is selected.
+bool SelectsPagesWithFew(GOVisitorBase& selector) {
+  constexpr std::int32_t kSelectPageIfObjSel = 2071;
+  if (selector.GetVisitorID() != kSelectPageIfObjSel) return false;
+  selector.StoreParameters();
+  return *selector.GetParameter("CompareOperator")->Get<std::int32_t>() < GComparatorBase::GreaterOrEqual;
+}
+
 // Does to the selection stack of a list what the selector does to those of objects.
-void FollowSelector(const GOVSelect& selector, const TicketSelection& own, std::vector<TicketSelection>& stack) {
+void FollowSelector(GOVSelect& selector, const TicketSelection& own, std::vector<TicketSelection>& stack) {
   const auto take = [&] {
     const TicketSelection top = stack.back();
     if (stack.size() > 1) stack.pop_back();
@@ -164,40 +163,36 @@ void FollowSelector(const GOVSelect& selector, const TicketSelection& own, std::
   const GOVSelectOperator* const single = GOVSelectOperator::From(selector);
   const auto code = single ? single->GetOperatorCode() : GOVSelectOperator::kClearAll;
   if (code == GOVSelectOperator::kPop) return static_cast<void>(take());
-  if (code == GOVSelectOperator::kPushAll) return stack.push_back({TicketSelection::kAll});
-  if (code == GOVSelectOperator::kPushNone) return stack.push_back({0});
-  if (!single && selector.GetSelectionInputs() == 0) return stack.push_back(own);
+  if (selector.GetSelectionInputs() == 0) return stack.push_back(own);
   // What is left are operators, and selectors that take what belongs to the selected, such as the content of layers.
   TicketSelection top = selector.GetSelectionRemovals() > 0 ? take() : stack.back();
-  if (code == GOVSelectOperator::kNot) top.cases ^= TicketSelection::kAll;
   if (selector.GetSelectionRemovals() > 1) top = Combine(code, take(), top);
+  if (code == GOVSelectOperator::kNot) std::swap(top.mayTakeMore, top.mayTakeLess);
+  if (code == GOVSelectOperator::kNot || !single) top.mayGo = false;
+  if (code == GOVSelectOperator::kXor || SelectsPagesWithFew(selector))
+    top.mayTakeMore = top.mayTakeLess = top.mayTakeMore || top.mayTakeLess;
   stack.push_back(top);
 }
 
-// What the action would remove or hide and should not have: what it names itself, or what is selected. Other actions
-// may take everything, since many jobs have no layer or ink to spare. `hidden` gathers the layers that the list hides.
+// What the action would remove or hide, or leave hidden, and should not have. Other actions may take everything, since
+// many jobs have no layer or ink to spare. `hides`: whether the list has hidden others than the ticket names.
 std::optional<TicketSelection> FindDiscarded(GOVisitorBase& action, const TicketSelection& own,
-                                             const TicketSelection& selected, TicketSelection& hidden) {
-  constexpr std::int32_t kChangeLayerVisibility = 4362, kRemoveEmptyLayers = 4793;
+                                             const TicketSelection& selected, bool& hides) {
   constexpr std::int32_t kRemovals[] = {1021, 2065, 2076, 3163};  // of objects, annotations, pages and form fields
-  const auto takesMore = [](const TicketSelection& taken) {
-    return taken.TakesMoreLoose() || taken.TakesMoreShared() || taken.SparesNothing();
-  };
   const std::int32_t id = action.GetVisitorID();
-  if (id == kRemoveEmptyLayers && own.TakesMoreLoose()) return own;
-  if (std::ranges::count(kRemovals, id) > 0 && takesMore(selected)) return selected;
+  if (std::ranges::count(kRemovals, id) > 0 && selected.mayTakeMore && !selected.mayGo) return selected;
   if (id != kChangeLayerVisibility) return {};
 
   action.StoreParameters();
   if (!IsOn(action, "ChangeVisible")) return {};
-  TicketSelection layers = IsOn(action, "RestrictToName") ? own : TicketSelection{TicketSelection::kAll};
-  if (IsOn(action, "OnlySelectedLayers")) layers = Combine(GOVSelectOperator::kAnd, selected, layers);
-  // "Show all but the layers of the ticket" may show all, "show those with its language" may not.
+  TicketSelection layers = IsOn(action, "RestrictToName") ? own : TicketSelection();
+  if (IsOn(action, "OnlySelectedLayers") && selected.goesByLayers)
+    layers = Combine(GOVSelectOperator::kAnd, selected, layers);
   const bool shows = IsOn(action, "Visible");
-  if (layers.TakesMoreLoose() || (!shows && takesMore(layers))) return layers;
-  if (shows) layers.cases ^= TicketSelection::kAll;
-  hidden = Combine(shows ? GOVSelectOperator::kAnd : GOVSelectOperator::kOr, hidden, layers);
-  return {};
+  hides |= !shows && !layers.mayGo;
+  // "Show all but the layers of the ticket" may show all, "show those with its language" may not.
+  const bool isWrong = shows ? layers.mayTakeLess && (layers.mayTakeMore || hides) : layers.mayTakeMore;
+  return isWrong ? std::optional(layers) : std::nullopt;
 }
 
 bool EvaluateVariables(GvVariableContext& variables, const GTable<GString>& names) {
@@ -370,21 +365,19 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor) {
 }  // namespace
 
 bool GmtApplyVariablesToVisitors(GvVariableContext& variables, const GTable<GOVisitorBase*>& sequence) {
-  std::vector<TicketSelection> stack{{TicketSelection::kAll}};
-  TicketSelection hidden{0};
+  std::vector<TicketSelection> stack(1);
   std::optional<TicketSelection> wrong;
+  bool hides = false;
   for (GOVisitorBase* visitor : sequence) {
     const GOVariableBindings bindings = visitor->GetVariableData();  // as long as they are there
     if (!ApplyVariables(variables, *visitor)) return false;
     const TicketSelection own = FindOwnSelection(*visitor, bindings);
-    if (const auto* selector = dynamic_cast<const GOVSelect*>(visitor)) {
+    if (auto* const selector = dynamic_cast<GOVSelect*>(visitor)) {
       FollowSelector(*selector, own, stack);
     } else if (!wrong) {
-      wrong = FindDiscarded(*visitor, own, stack.back(), hidden);
+      wrong = FindDiscarded(*visitor, own, stack.back(), hides);
     }
   }
-  // Only the end tells which layers stay hidden: those of another name may be shown behind those of an empty one.
-  if (!wrong && hidden.SparesNothing()) wrong = hidden;
   if (wrong) GmtRefuseValue(variables, wrong->variable, wrong->mistake);
   return !wrong;
 }
