@@ -240,59 +240,88 @@ GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
   return line.color.GetColorSpace()->GetFamily();
 }
 
+// The lines at the two ends of an edge of a page.
+struct EdgeMarks {
+  const GOMarkLine *low, *high;
+};
+
+GOCropMarksSupport::Frame ToFrame(const EdgeMarks& below, const EdgeMarks& above, const EdgeMarks& left,
+                                  const EdgeMarks& right) {
+  GOCropMarksSupport::Frame frame{{left.low->at, below.low->at, right.low->at, above.low->at}, {}};
+  for (const EdgeMarks* edge : {&below, &above, &left, &right}) {
+    frame.marks.push_back(edge->low->drawn);
+    frame.marks.push_back(edge->high->drawn);
+  }
+  return frame;
+}
+
+bool AreAlike(const GOMarkLine& a, const GOMarkLine& b, double width) {
+  return a.stroked == b.stroked && std::fabs(a.GetLength() - b.GetLength()) < width &&
+         FamilyOfMark(a) == FamilyOfMark(b);
+}
+
+// All that are like these two and begin as far out, by their place.
+std::vector<EdgeMarks> FindAlikeEdges(const std::vector<GOMarkLine>& lines, const EdgeMarks& like, double width) {
+  std::vector<const GOMarkLine*> highs;
+  for (const GOMarkLine& line : lines) {
+    if (std::fabs(line.from - like.high->from) < width && AreAlike(line, *like.high, width)) highs.push_back(&line);
+  }
+  std::vector<EdgeMarks> edges;
+  for (const GOMarkLine& line : lines) {
+    if (std::fabs(line.to - like.low->to) >= width || !AreAlike(line, *like.low, width)) continue;
+    const auto other = std::ranges::lower_bound(highs, line.at - width, {}, &GOMarkLine::at);
+    if (other != highs.end() && (*other)->at < line.at + width) edges.push_back({&line, *other});
+  }
+  return edges;
+}
+
 // The trim marks that begin as far out as the bleed marks. Where the bleed is not as wide on all sides, the two lines
 // at a corner of theirs have different gaps.
-class UnevenTrim {
- public:
-  UnevenTrim(const GOMarkLines& lines, const FourCorners& bleed, double deviation)
-      : width_(deviation + kGOMarkTolerance),
-        below_(Find(lines.lying, *bleed.first->lying, *bleed.right->lying, 1)),
-        above_(Find(lines.lying, *bleed.top->lying, *bleed.last->lying, -1)),
-        left_(Find(lines.upright, *bleed.first->upright, *bleed.top->upright, 1)),
-        right_(Find(lines.upright, *bleed.right->upright, *bleed.last->upright, -1)) {}
-
-  // A single line may be that of a fold.
-  bool IsFound() const { return below_.isInside + above_.isInside + left_.isInside + right_.isInside > 1; }
-  GOCropMarksSupport::Frame ToFrame() const {
-    GOCropMarksSupport::Frame frame{{left_.low->at, below_.low->at, right_.low->at, above_.low->at}, {}};
-    for (const Edge* edge : {&below_, &above_, &left_, &right_}) {
-      frame.marks.push_back(edge->low->drawn);
-      frame.marks.push_back(edge->high->drawn);
+std::optional<GOCropMarksSupport::Frame> FindUnevenTrim(const GOMarkLines& lines, const FourCorners& bleed,
+                                                        double width) {
+  int inside = 0;
+  // The next edge inwards, or that of the bleed itself where there is none.
+  const auto find = [&](const std::vector<GOMarkLine>& all, const EdgeMarks& outer, double inwards) {
+    EdgeMarks next = outer;
+    double least = kMostBleed;
+    for (const EdgeMarks& edge : FindAlikeEdges(all, outer, width)) {
+      const double distance = (edge.low->at - outer.low->at) * inwards;
+      if (distance < width || distance >= least) continue;
+      next = edge;
+      least = distance;
     }
-    return frame;
-  }
-
- private:
-  // The lines at its two ends.
-  struct Edge {
-    const GOMarkLine *low, *high;
-    bool isInside;
+    inside += next.low != outer.low;
+    return next;
   };
+  const EdgeMarks below = find(lines.lying, {bleed.first->lying, bleed.right->lying}, 1);
+  const EdgeMarks above = find(lines.lying, {bleed.top->lying, bleed.last->lying}, -1);
+  const EdgeMarks left = find(lines.upright, {bleed.first->upright, bleed.top->upright}, 1);
+  const EdgeMarks right = find(lines.upright, {bleed.right->upright, bleed.last->upright}, -1);
+  if (inside < 2) return {};  // a single line may be that of a fold
+  return ToFrame(below, above, left, right);
+}
 
-  // The next one inwards, or that of the bleed itself where there is none.
-  Edge Find(const std::vector<GOMarkLine>& lines, const GOMarkLine& low, const GOMarkLine& high, double inwards) const {
-    const auto isLike = [&](const GOMarkLine& line, const GOMarkLine& mark) {
-      return line.stroked == mark.stroked && std::fabs(line.GetLength() - mark.GetLength()) < width_ &&
-             FamilyOfMark(line) == FamilyOfMark(mark);
-    };
-    Edge edge{&low, &high, false};
-    std::vector<const GOMarkLine*> highs;
-    for (const GOMarkLine& line : lines) {
-      if (std::fabs(line.from - high.from) < width_ && isLike(line, high)) highs.push_back(&line);
-    }
-    for (const GOMarkLine& line : lines) {
-      const double bleed = (line.at - low.at) * inwards;
-      const double least = edge.isInside ? (edge.low->at - low.at) * inwards : kMostBleed;
-      if (bleed < width_ || bleed >= least || std::fabs(line.to - low.to) >= width_ || !isLike(line, low)) continue;
-      const auto other = std::ranges::lower_bound(highs, line.at - width_, {}, &GOMarkLine::at);
-      if (other != highs.end() && (*other)->at < line.at + width_) edge = {&line, *other, true};
-    }
-    return edge;
-  }
-
-  double width_;
-  Edge below_, above_, left_, right_;
-};
+// Trim marks without bleed marks that begin where such a bleed ends, as Scribus draws them.
+std::optional<GOCropMarksSupport::Frame> FindLoneUnevenTrim(const GOMarkLines& lines, double deviation) {
+  if (lines.lying.empty() || lines.upright.empty()) return {};
+  const double width = deviation + kGOMarkTolerance;
+  const auto find = [&](const std::vector<GOMarkLine>& all) {
+    const EdgeMarks outermost{&*std::ranges::min_element(all, {}, &GOMarkLine::from),
+                              &*std::ranges::max_element(all, {}, &GOMarkLine::to)};
+    return FindAlikeEdges(all, outermost, width);
+  };
+  const std::vector<EdgeMarks> lying = find(lines.lying), upright = find(lines.upright);
+  if (lying.empty() || upright.empty()) return {};
+  const GOCropMarksSupport::Frame frame = ToFrame(lying.front(), lying.back(), upright.front(), upright.back());
+  const EdgeMarks &sides = lying.front(), &ends = upright.front();
+  const auto begins = [&](double gap) { return gap > -width && gap < 10 * deviation + kMostBleed; };
+  const bool isFrame = GOVBoxTests::HasArea(frame.rect) && AreAlike(*sides.low, *sides.high, width) &&
+                       AreAlike(*sides.low, *ends.low, width) && AreAlike(*sides.low, *ends.high, width) &&
+                       begins(frame.rect.x0 - sides.low->to) && begins(sides.high->from - frame.rect.x1) &&
+                       begins(frame.rect.y0 - ends.low->to) && begins(ends.high->from - frame.rect.y1);
+  if (!isFrame) return {};
+  return frame;
+}
 
 bool LiesInside(const GRect& inner, const GRect& outer) {
   return inner.x0 >= outer.x0 && inner.x1 <= outer.x1 && inner.y0 >= outer.y0 && inner.y1 <= outer.y1;
@@ -326,7 +355,10 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
 
   const FrameFinder finder(lines, deviation);
   const std::optional<FourCorners> outer = finder.FindLargest(nullptr, [](const FourCorners&) { return true; });
-  if (!outer) return {};
+  if (!outer) {
+    const std::optional<Frame> trim = FindLoneUnevenTrim(lines, deviation);
+    return trim ? std::vector{*trim} : std::vector<Frame>{};
+  }
   const auto sharesLine = [&](const FourCorners& inner) {
     for (const auto corner : {&FourCorners::first, &FourCorners::right, &FourCorners::top, &FourCorners::last}) {
       if ((inner.*corner)->lying == ((*outer).*corner)->lying ||
@@ -341,7 +373,7 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
   });
   if (inner) return {outer->ToFrame(), inner->ToFrame()};
   if (outer->first->crossed) return {};
-  if (const UnevenTrim trim(lines, *outer, deviation); trim.IsFound()) return {outer->ToFrame(), trim.ToFrame()};
+  if (const auto trim = FindUnevenTrim(lines, *outer, deviation + kGOMarkTolerance)) return {outer->ToFrame(), *trim};
   return {outer->ToFrame()};
 }
 
