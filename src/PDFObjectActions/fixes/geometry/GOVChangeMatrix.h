@@ -20,9 +20,9 @@ class GOPatternResource;
 // Moves, scales, turns or shears what is selected, by a matrix that is given for the page: elements with their patterns
 // and soft masks, clips, single sub-paths, annotations. A selected form moves as a whole, and nothing inside it moves
 // again; nor does anything inside patterns, glyphs and soft masks. Forms open for what moves out of them, and clips go
-// along that would hide more of it than before. Other fixes keep one, call SetMatrix and let objects accept it
-// (GOVNested). It moves a shared clip once: call GetProcessingStrategy().ClearProcessed() for each page that does not
-// accept it itself.
+// along that would hide more of it than before. What would leave the soft mask of its group stays, and is a failure.
+// Other fixes keep one, call SetMatrix and let objects accept it (GOVNested). It moves a shared clip once: call
+// GetProcessingStrategy().ClearProcessed() for each page that does not accept it itself.
 class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange> {
  public:
   // Only the name depends on it.
@@ -36,6 +36,14 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   void SetEntersForms(bool enter);
   // Off, for one that moves the clips of its elements itself.
   void SetTakesClips(bool take) { takesClips_ = take; }
+  // What lies in a form that has moved may move by itself, too.
+  void ForgetMovedForms() { work_->movedForms.clear(); }
+
+  // Whether the object stays, since the soft mask of its group would show another part of it elsewhere, or none. Fixes
+  // that keep one file that failure themselves.
+  bool IsHeldByMask(const GOContentObject& object);
+  static inline const GText kHeldByMask{
+      4311450, "An object was not moved, because the soft mask of its group would hide it elsewhere"};
 
   // By a matrix of the page's user space, with its points and the way its appearances lie.
   static void TransformAnnotation(GOAnnotation& annotation, const GMatrix& matrix);

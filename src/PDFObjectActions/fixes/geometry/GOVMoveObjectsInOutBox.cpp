@@ -95,7 +95,6 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   const GRect visible = GOVBounds::Cut(*unhidden, GOVFormLimits::GetRoom());
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
-  limits_->MakeRoom(GRect(visible).Transform(move));
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);
@@ -103,7 +102,9 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   }
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);
-  mover.AfterPage();  // it would not move what lies in a form that it has moved
+  mover.ForgetMovedForms();
+  if (mover.IsHeldByMask(element)) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
+  limits_->MakeRoom(GRect(visible).Transform(move));
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();
   if (!mover.ChangeElement(element)) return kUnchanged;

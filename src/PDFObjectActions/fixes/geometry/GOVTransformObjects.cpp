@@ -122,14 +122,22 @@ bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& bo
   return true;
 }
 
+template <class Object>
+GOVEdit::Result GOVTransformObjects::Move(Object& object, const GRect& box, Result (GOVChangeMatrix::*move)(Object&)) {
+  if (!Prepare(object, box)) return kUnchanged;
+  GOVChangeMatrix& mover = **mover_;
+  if (mover.IsHeldByMask(object)) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
+  return Changed((mover.*move)(object));
+}
+
 GOVEdit::Result GOVTransformObjects::ChangeElement(GOElement& element) {
-  return Changed(Prepare(element, MeasureWhole(element)) && (*mover_)->ChangeElement(element));
+  return Move(element, MeasureWhole(element), &GOVChangeMatrix::ChangeElement);
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeClipPath(GOClipPath& path) {
-  return Changed(Prepare(path, path.GetBounds(kGOUserSpace)) && (*mover_)->ChangeClipPath(path));
+  return Move(path, path.GetBounds(kGOUserSpace), &GOVChangeMatrix::ChangeClipPath);
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeClipText(GOClipText& text) {
-  return Changed(Prepare(text, text.GetBounds(kGOUserSpace)) && (*mover_)->ChangeClipText(text));
+  return Move(text, text.GetBounds(kGOUserSpace), &GOVChangeMatrix::ChangeClipText);
 }

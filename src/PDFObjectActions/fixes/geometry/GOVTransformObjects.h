@@ -35,6 +35,8 @@ class GOVTransformObjects : public GOVDefaultChange {
 
  private:
   bool Prepare(const GOContentObject& object, const GRect& box);
+  template <class Object>
+  Result Move(Object& object, const GRect& box, Result (GOVChangeMatrix::*move)(Object&));
 
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
   GOVWork<std::unordered_map<std::uint32_t, GMatrix>> cropped_;  // those of such objects and clips, by creation number

@@ -15,6 +15,7 @@
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 namespace {
 
@@ -120,6 +121,25 @@ GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)
 }
 
 }  // namespace
+
+bool GOVFormLimits::AreMasked(const GRect& place) {
+  const OpenForms open;
+  GMatrix toPage = GOContextStack::GetUserMatrix();
+  for (const GOForm* form : open.Get()) {
+    toPage = form->GetPlacementMatrix().GetInverse().Then(toPage);
+    const GSharedObject<GOSoftMaskDict> mask = form->GetSoftMask();
+    if (!mask) continue;
+    const auto [known, isNew] = masks_.try_emplace(form->GetCreationNumber());
+    if (isNew) known->second = GOVReadMaskedArea(*mask);
+    if (!known->second) return true;
+    const GOClipRef& clip = known->second->clip;
+    if (!clip) continue;
+    const GRect box = GRect(place).Transform(form->GetSoftMaskMatrix().Then(toPage).GetInverse());
+    if (!GOVBoxTests::IsInside(box, clip->GetBounds(kGOContentSpace), kLeastOverhang) || !GOVShowsAllOf(*clip, box))
+      return true;
+  }
+  return false;
+}
 
 bool GOVFormLimits::IsLimit(const GOClippingObject& clip) {
   if (!clip.IsPlainGroup()) return (clip.GetFlags() & kIsLimit) != 0 && !clip.IsSelected();

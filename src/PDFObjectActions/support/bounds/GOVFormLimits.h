@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
+#include "PDFObjectActions/support/state/GOVMaskedArea.h"
 
 class GOClippingObject;
 class GOContent;
@@ -16,6 +19,9 @@ class GOVFormLimits {
   // What they let through, in the page's user space. `within`: another of the open contents, while its coordinates are
   // in force.
   static GRect GetRoom(const GOContent* within = nullptr);
+
+  // Whether their soft masks may hide some of a place in the page's user space.
+  bool AreMasked(const GRect& place);
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
@@ -38,5 +44,6 @@ class GOVFormLimits {
   void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
+  std::unordered_map<std::uint32_t, std::optional<GOVMaskedArea>> masks_;  // by creation number of the form
   GOVSharedClipCopies movedLimits_;
 };
