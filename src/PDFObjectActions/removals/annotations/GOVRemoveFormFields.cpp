@@ -4,7 +4,6 @@
 
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
-#include "PDFObjectActions/selectors/metadata/GOVSelectMetaData.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -34,7 +33,7 @@ bool GOVRemoveFormFields::InterpretRecord(GrReportDataV1& data) {
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {
   GOPage* page = annotation.GetPage();
-  const bool isField = page && GOVSelectMetaData::Has(page->GetDocument(), GOVSelectMetaData::kFormFields);
+  const bool isField = page && !page->GetDocument().GetGADocRef().GetRoot().Get("AcroForm"_name).IsNull();
   if (!isField || !taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
   structure_->Forget(annotation.GetDictionary());
   AssignRemovedNumber();

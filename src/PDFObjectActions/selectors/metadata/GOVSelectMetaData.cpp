@@ -2,16 +2,31 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/layers/GOVOtherMarks.h"
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/document/GODocument.h"
+
+namespace {
+
+// Acrobat leaves an empty form in files that it comments on.
+bool HasFormFields(const GADoc& doc) {
+  const GAObject form = doc.GetRoot().Get("AcroForm"_name);
+  if (!form.Is(kGADict)) return false;
+  const GADict dict = GADict::FromObject(form);
+  const GAObject fields = dict.Get("Fields"_name);
+  return (fields.Is(kGAArray) && GAArray::FromObject(fields).GetCount() > 0) || !dict.Get("XFA"_name).IsNull() ||
+         GOVAnyWidget(doc, [](const GADict&) { return true; });
+}
+
+}  // namespace
 
 GOVSelectMetaData::GOVSelectMetaData(Feature feature)
     : GOVClass({.certify = GOVCertify::kMetadata, .barrier = GOVBarrier::kShares}), feature_(feature) {}
 
 bool GOVSelectMetaData::Has(GODocument& document, Feature feature) {
   const GADict catalog = document.GetGADocRef().GetRoot();
-  if (feature == kFormFields) return !catalog.Get("AcroForm"_name).IsNull();
+  if (feature == kFormFields) return HasFormFields(document.GetGADocRef());
   if (feature == kBookmarks) return !catalog.Get("Outlines"_name).IsNull();
   return feature == kArticleThreads && catalog.Get("Threads"_name).Is(kGAArray) &&
          catalog.GetArray("Threads"_name).GetCount() > 0;
