@@ -1175,7 +1175,8 @@ NLM_API int32_t NLM_CheckForActionsAndChecks(const NLM_ConfigHandle *configurati
  * profile the document was preflighted, what came out, and which errors somebody has signed off. A run starts it when
  * NLM_SETTING_WORKFLOW is NLM_WORKFLOW_START; from then on every NLM_SavePdf adds a session, and needs a current
  * configuration. What a run finds goes into the history when it has a profile and covers all pages, and no action list
- * has checks.
+ * has checks. A history keeps the profile that it began with, or none: runs with another are recorded only with
+ * NLM_SETTING_WORKFLOW_FLAG, and only what is recorded can be signed off.
  *
  * A change by another program shows: its session is "edited outside", or the sessions before it are corrupt. That tells
  * mistakes and careless programs. It does not prove who signed: names are what the program said they are, every
