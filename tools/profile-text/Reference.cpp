@@ -40,6 +40,10 @@ it, else it reports small black text as well.
 Check 3122 reports a page whose bleed is so on all four sides, since facing pages need none between them. Where it may be
 missing on no side, take `3172 Purpose=778 MinBleedOffset=8.504`, which reports art boxes, too.
 
+Check 2105 lets only documents pass that a run with `--certify` found without errors, and that no other program changed
+since. Give it `ProfileCheckOn=false`: it asks for a certain profile, and a text can't name one. `HistoryTallyviewOn=true`
+alone misses what others appended, such as comments, and belongs to `PreflightCheckOn=true`.
+
 The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page free, and its `BottomMargin` the upper one, as
 stored lists expect.
 
