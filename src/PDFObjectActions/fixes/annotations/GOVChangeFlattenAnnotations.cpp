@@ -224,7 +224,7 @@ GOVChangeDrawnFields::GOVChangeDrawnFields()
 GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
   if (!GOVWrittenField::AreDrawnByViewers(doc) || GOVAnyWidget(doc, IsLeftToViewers)) return kUnchanged;
-  doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
+  GOVLeaveFieldsAsDrawn(doc);
   return Changed();
 }
 

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -33,6 +34,19 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
   return isDrawn && !GOVLacksButtonFont(annotation) ? stored : GOVDrawButton(annotation);
+}
+
+void GOVLeaveFieldsAsDrawn(const GADoc& doc) {
+  // Many viewers overlook the states of a button in an object of their own, as PDFBox writes them.
+  const auto takeInStates = [](const GADict& widget) {
+    const GAObject looks = widget.Get("AP"_name);
+    const GAObject states = looks.Is(kGADict) ? GADict::FromObject(looks).Get("N"_name) : GAObject();
+    if (states.Is(kGADict) && states.IsIndirect())
+      GADict::FromObject(looks).Put("N"_name, GOCopyDict(GADict::FromObject(states), kGADirect));
+    return false;
+  };
+  GOVAnyWidget(doc, takeInStates);
+  doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
 }
 
 void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
@@ -75,5 +89,5 @@ void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
       }
     }
   }
-  if (areDrawn) doc.GetRoot().GetDict("AcroForm"_name).Remove("NeedAppearances"_name);
+  if (areDrawn) GOVLeaveFieldsAsDrawn(doc);
 }

@@ -13,6 +13,9 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 // Other annotations keep theirs.
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored);
 
+// Takes away the request to viewers to draw the fields of the form.
+void GOVLeaveFieldsAsDrawn(const GADoc& doc);
+
 // Where the form asks viewers to draw its fields: gives those on these pages, counted from 1, the appearance that
 // viewers show, and takes that request away unless one of them is left.
 void GOVDrawFields(GODocument& document, const GRangeSet& pages);
