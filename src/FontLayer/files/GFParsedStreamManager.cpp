@@ -46,7 +46,7 @@ GFParsedStreamManagerFiles::GFParsedStreamManagerFiles(std::unique_ptr<GFFileMan
       }) {}
 
 bool GFParsedStreamManagerFiles::OpenFont(const GFFileManager::Face& face, GFFont& font) {
-  const std::pair<GPathName, std::int32_t> place(face.path, face.fontInCollection);
+  const Place place{face.path, GFileIdentity::OfPath(face.path), face.fontInCollection};
   if (const auto opened = fonts_.Find(place)) {
     font = GFFont(GFParsedStream(opened));
     return true;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GRecentObjects.h"
+#include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "FontLayer/cmaps/GFCMap.h"
 #include "FontLayer/files/GFFileManager.h"
 #include "FontLayer/fonts/GFFont.h"
@@ -41,10 +42,18 @@ class GFParsedStreamManagerFiles final : public GFParsedStreamManager {
   bool FindCMapAlone(const std::string& name, GFCMap& cmap) override;
 
  private:
+  // A font's place in a file, which the next customer's fonts may take over.
+  struct Place {
+    GPathName path;
+    GFileIdentity file;
+    std::int32_t fontInCollection;
+    bool operator==(const Place&) const = default;
+  };
+
   bool OpenFont(const GFFileManager::Face& face, GFFont& font);
 
   std::unique_ptr<GFFileManager> files_;
-  GRecentObjects<std::pair<GPathName, std::int32_t>, GFParsedStreamImp> fonts_;  // by their place in a file
+  GRecentObjects<Place, GFParsedStreamImp> fonts_;
   GRecentObjects<std::string, GFParsedStreamImp> cmaps_;
 };
 

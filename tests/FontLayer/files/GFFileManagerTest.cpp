@@ -145,6 +145,22 @@ TEST(GFFileManager, AFileThatBreaksOffIsReadAgain) {
   EXPECT_EQ(index.find("font.otf"), index.npos) << index;
 }
 
+// As when a host unpacks the fonts of one job after the other into the same folder.
+TEST(GFParsedStreamManager, AFileWithAnotherFontIsReadAgain) {
+  const TestFolder folder;
+  const auto manager = MakeManager(folder.GetPath());
+  for (const std::string name : {"P052-Bold", "P052-Roman"}) {
+    fs::copy(kOpenTypeFonts + ("/" + name + ".otf"), (folder / "font.otf").GetNative(),
+             fs::copy_options::overwrite_existing);
+    manager->GetFileManager().LookForChanges();
+    GFFont font;
+    std::string found;
+    ASSERT_TRUE(manager->FindFont(name, GInternedName(), font, false));
+    font.GetPostScriptName(found);
+    EXPECT_EQ(found, name);
+  }
+}
+
 TEST(GFParsedStreamManager, OneCMapForOneName) {
   const auto manager = MakeCMapManager();
   GFCMapCID a, b, parent;
