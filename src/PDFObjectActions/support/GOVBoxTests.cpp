@@ -33,4 +33,10 @@ bool IsInsideByRule(const GRect& inner, const GRect& outer, double tolerance) {
                   Coordinates(GComparatorBase::GreaterOrEqual, tolerance));
 }
 
+bool IsInPlace(double byX, double byY) {
+  constexpr double kTolerance = 0.001;
+  const GOVComparator equal = Coordinates(GComparatorBase::Equal, kTolerance);
+  return equal.Compare(byX, 0) && equal.Compare(byY, 0);
+}
+
 }  // namespace GOVBoxTests

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
@@ -52,7 +53,6 @@ bool GOVHasSelectedClip(const GOClippingObject& clip) {
 bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box,
                    const std::function<bool(const GOClippingObject&)>& counts) {
   constexpr std::int32_t kLongOutline = 200;
-  constexpr double kTouch = 0.02;  // what lies along the outline isn't cropped
   if (clip.IsPlainGroup()) {
     const auto& group = static_cast<const GOClippingGroup&>(clip);
     return group.GetCount() > kLongOutline || std::ranges::all_of(group.GetMembers(), [&](const GOClipRef& member) {
@@ -67,7 +67,7 @@ bool GOVShowsAllOf(const GOClippingObject& clip, const GRect& box,
   for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i)
     segments.push_back(&path->GetSubPathAt(i).GetSegmentData());
   GQuad quad;
-  GQuad::FromRect(quad, {box.x0 + kTouch, box.y0 + kTouch, box.x1 - kTouch, box.y1 - kTouch});
+  GQuad::FromRect(quad, GOVBoxTests::WithoutEdge(box));  // what lies along the outline isn't cropped
   return GOPathHoldsQuad({segments, path->GetMatrix(), path->GetFillMode(), nullptr}, quad);
 }
 

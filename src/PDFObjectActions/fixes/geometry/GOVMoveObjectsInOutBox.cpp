@@ -32,11 +32,11 @@ constexpr double kMargin = 0.25;
 
 // What is too large for the box comes to lie at its lower end, and stays there.
 double Into(double low, double high, double boxLow, double boxHigh) {
-  constexpr double kLeastMove = 0.01;
-  if (boxLow > low) return boxLow - low + kMargin;
-  if (boxHigh >= high) return 0;
+  constexpr double kRounding = GOVBoxTests::kEdgeRounding;
+  if (boxLow > low + kRounding) return boxLow - low + kMargin;
+  if (boxHigh >= high - kRounding) return 0;
   const double move = std::max(boxHigh - high, boxLow - low + 2 * kMargin) - kMargin;
-  return move < -kLeastMove ? move : 0;
+  return move < -kRounding ? move : 0;
 }
 
 }  // namespace InOutBox

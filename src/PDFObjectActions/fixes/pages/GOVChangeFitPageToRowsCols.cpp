@@ -12,16 +12,13 @@
 
 namespace {
 
-// Browsers and office programs round the size of a page by up to half a point.
-constexpr double kRounding = 1;
-
 // To the most cells that fit, at least one. A page that was only rounded down keeps its last one.
 double GrowthToGrid(double length, double cell, double spacing) {
   if (!GOVPageGrid::Misses(length, cell, spacing)) return 0;
   if (length < cell) return cell - length;
   const double rest = std::fmod(length - cell, cell + spacing);
   const double missing = cell + spacing - rest;
-  return missing <= kRounding ? missing : -rest;
+  return missing <= GOVBoxTests::kBoxRounding ? missing : -rest;
 }
 
 }  // namespace

@@ -34,11 +34,9 @@ GOVChangeMoveBoxToOrigin::GOVChangeMoveBoxToOrigin()
 void GOVChangeMoveBoxToOrigin::CreateMessages() { Constant("BoxType", GOVBoxTexts::Word(box_)); }
 
 GOVEdit::Result GOVChangeMoveBoxToOrigin::ChangeBeginPage(GOPage& page) {
-  constexpr double kTolerance = 0.001;
   const GRect box = GOVGetShownBox(page, box_, false);
   const GMatrix shift = GMatrix::Translation(origin_.x - box.x0, origin_.y - box.y0);
-  const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);
-  if ((equal.Compare(shift.e, 0) && equal.Compare(shift.f, 0)) || !GOVTransformPage::IsUsable(shift)) return kUnchanged;
+  if (GOVBoxTests::IsInPlace(shift.e, shift.f) || !GOVTransformPage::IsUsable(shift)) return kUnchanged;
   GOVTransformPage::MoveAll(page, shift);
   return Changed();
 }

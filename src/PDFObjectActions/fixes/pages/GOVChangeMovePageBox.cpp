@@ -26,7 +26,6 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
   }
 
   Result ChangeBeginPage(GOPage& page) override {
-    constexpr double kTolerance = 0.001;
     const GOPage::BoxMode mode = useRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace;
     GRect box = page.GetBox(source_, false, mode);
     GPoint by = type_ == kBy ? distance_ : GPoint();
@@ -36,8 +35,7 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
                    to = GRectAnchorPoint(GOVGetShownBox(page, target_, false, mode), anchor_, 0);
       by = {to.x - from.x, to.y - from.y};
     }
-    const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);
-    if (equal.Compare(by.x, 0) && equal.Compare(by.y, 0)) return kUnchanged;
+    if (GOVBoxTests::IsInPlace(by.x, by.y)) return kUnchanged;
     if (type_ == kTo && source_ == GOPage::kMediaBox) {
       // However the page is turned, it is shown from this corner on.
       const double unit = useRotation_ ? page.GetUserUnit() : 1;

@@ -212,14 +212,14 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
   if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
-  if (!GOVTransformPage::IsAround(bleed, from)) return;  // it was no bleed of that box
+  if (!GOVBoxTests::IsAround(bleed, from)) return;  // it was no bleed of that box
   page.SetBox(GOPage::kBleedBox, BoxFix::Follow(bleed, from, to), keepConsistent_);
 }
 
 // A crop box that had all of the box in it still has. Many pages name their whole sheet as one.
 void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
   if (box_ == GOPage::kCropBox || !page.HasBox(GOPage::kCropBox)) return;
-  if (!GOVTransformPage::IsAround(crop, from) || GOVBoxTests::IsInside(to, crop)) return;
+  if (!GOVBoxTests::IsAround(crop, from) || GOVBoxTests::IsInside(to, crop)) return;
   page.SetBox(GOPage::kCropBox, box_ == GOPage::kMediaBox ? to : crop.AddRect(to), keepConsistent_);
 }
 
@@ -240,7 +240,7 @@ void GOVChangePageBox::KeepWhole(GOPage& page, const GRect& fitted, const GRect&
   for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
     if (type == box_) break;
     const GRect box = page.GetBox(type);
-    if (page.HasBox(type) && GOVTransformPage::IsAround(box, fitted))
+    if (page.HasBox(type) && GOVBoxTests::IsAround(box, fitted))
       page.SetBox(type, BoxFix::Follow(box, fitted, to), false);
   }
 }

@@ -13,7 +13,6 @@ const GText kScreenReadout{308484, "Changed page box layout to conform with the 
 const GText kPressReadout{308485, "Changed page box layout to conform with the press layout specifications"};
 const GText kPDFXReadout{309314, "Changed page box layout to conform with the PDF/X specifications"};
 constexpr std::int32_t kOldPurposeTag = 16, kFirstOrderTag = 5, kStoredOrderCount = 5;
-constexpr double kSlack = 1;
 
 // Writes only what differs, and knows whether it did.
 struct Boxes {
@@ -55,7 +54,8 @@ void ForScreen(Boxes& boxes, const GRect& reference) {
 
 void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layout) {
   const GOPage& page = boxes.page;
-  const double unit = page.GetUserUnit(), slack = kSlack / unit, bleedOffset = layout.minBleedOffset / unit;
+  const double unit = page.GetUserUnit(), slack = GOVBoxTests::kBoxRounding / unit,
+               bleedOffset = layout.minBleedOffset / unit;
   const GRect bleed = GOVHasShownBox(page, GOPage::kBleedBox)
                           ? KeepAway(page.GetBox(GOPage::kBleedBox, true), reference, bleedOffset, slack)
                           : GOVBoxTests::Grow(reference, bleedOffset);

@@ -26,9 +26,8 @@ constexpr double kReach = 1;  // so near to a strip an object touches it
 
 // Programs round: what ends at a guide is not closer to the edge than that, and what ends at the edge may lie inside.
 GOVPageEdgeZones::Margins CloserThan(GOVPageEdgeZones::Margins margins) {
-  constexpr double kRounding = 0.1;
   for (double* side : {&margins.left, &margins.right, &margins.top, &margins.bottom})
-    if (*side >= 0) *side = std::max(*side - kRounding, kReach);
+    if (*side >= 0) *side = std::max(*side - GOVBoxTests::kEdgeRounding, kReach);
   return margins;
 }
 
@@ -147,10 +146,9 @@ void GOVSelectCloseToPageEdge::GetPageZones(GOPage& page, GRect& inner, GRect& o
 }
 
 bool GOVSelectCloseToPageEdge::IsInEdgeZone(const GRect& box) const {
-  constexpr double kNoise = 0.001;
-  const auto within = [](const GRect& rect) { return GOVBoxTests::Grow(rect, -kNoise); };
-  return !GOVBoxTests::IsInside(box, within(inner_)) && GOVBoxTests::Meet(box, within(outer_)) &&
-         GOVBoxTests::Meet(box, within(trim_));
+  return !GOVBoxTests::IsInside(box, GOVBoxTests::WithoutEdge(inner_)) &&
+         GOVBoxTests::Meet(box, GOVBoxTests::WithoutEdge(outer_)) &&
+         GOVBoxTests::Meet(box, GOVBoxTests::WithoutEdge(trim_));
 }
 
 GOForm* GOVSelectCloseToPageEdge::FindMask(const GOElement& element) {

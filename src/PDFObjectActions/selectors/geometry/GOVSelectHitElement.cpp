@@ -22,12 +22,6 @@
 
 namespace {
 
-// What matrices, and numbers with few decimals, leave between sides that are meant to meet: a scan is drawn as 2480
-// pixels of 0.24 points on a page of 595.2.
-constexpr double kMatrixNoise = 0.001;
-// Programs also round what ends at a guide, and Ghostscript the page boxes.
-constexpr double kRounding = 0.1;
-
 GRect RoundedByRule(GRect box) {
   if (box.IsUnbounded()) return box;
   for (double* side : {&box.x0, &box.y0, &box.x1, &box.y1})
@@ -95,12 +89,12 @@ template <class Meets>
 bool GOVSelectHitElement::TestHit(const std::optional<GRect>& box, HitType type, Meets meets) const {
   if (!box) return false;
   const GRect region = RoundedByRule(region_);
-  if (type == kCovering) return GOVBoxTests::IsInside(region, *box, kRounding);
-  const GRect core = GOVBoxTests::Grow(region, -kMatrixNoise);
+  if (type == kCovering) return GOVBoxTests::EndsWithin(region, *box);
+  const GRect core = GOVBoxTests::WithoutEdge(region);
   const bool apart = core.x1 <= box->x0 || box->x1 <= core.x0 || core.y1 <= box->y0 || box->y1 <= core.y0;
   if (type == kInside || type == kNotInside)
-    return (GOVBoxTests::IsInside(*box, region, kRounding) && !apart) == (type == kInside);
-  const bool contained = GOVBoxTests::IsInside(*box, region, kMatrixNoise);
+    return (GOVBoxTests::EndsWithin(*box, region) && !apart) == (type == kInside);
+  const bool contained = GOVBoxTests::IsInside(*box, region, GOVBoxTests::kTouch);
   bool hit = contained;
   if (!contained && !apart) {
     GQuad quad;

@@ -11,8 +11,7 @@ GOVSelectByPageSize::GOVSelectByPageSize(SelectType type, GOPage::PageBoxType bo
 }
 
 bool GOVSelectByPageSize::AreSame(const GSize& a, const GSize& b) {
-  constexpr double kTolerance = 1;
-  return GOVBoxTests::AreEqual(a, b, GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance));
+  return GOVBoxTests::AreEqual(a, b, GOVBoxTests::Coordinates(GComparatorBase::Equal, GOVBoxTests::kBoxRounding));
 }
 
 bool GOVSelectByPageSize::Judge(GOPage& page) {

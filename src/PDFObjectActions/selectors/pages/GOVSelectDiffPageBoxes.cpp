@@ -13,12 +13,11 @@ GOVSelectDiffPageBoxes::GOVSelectDiffPageBoxes(GOPage::PageBoxType first, GOPage
 }
 
 bool GOVSelectDiffPageBoxes::Judge(GOPage& page) {
-  constexpr double kTolerance = 0.1;  // programs round boxes, and Ghostscript the media box that cuts them
   const auto sizeOf = [&](std::int32_t type) {
     return GOVBoxTests::GetSize(page.GetBox(static_cast<GOPage::PageBoxType>(type), true, GOPage::kDisplaySpace));
   };
   const GSize first = sizeOf(first_), second = sizeOf(second_);
-  const GOVComparator differs = GOVBoxTests::Coordinates(GComparatorBase::NotEqual, kTolerance);
+  const GOVComparator differs = GOVBoxTests::Coordinates(GComparatorBase::NotEqual, GOVBoxTests::kEdgeRounding);
   return differs.Compare(first.width - second.width, difference_.width) ||
          differs.Compare(first.height - second.height, difference_.height);
 }

@@ -14,10 +14,8 @@ GOVSelectMediaBoxOrigin::GOVSelectMediaBoxOrigin()
 }
 
 bool GOVSelectMediaBoxOrigin::IsOffOrigin(const GOPage& page) {
-  constexpr double kTolerance = 0.001;
-  const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, kTolerance);
   const GRect media = page.GetBox(GOPage::kMediaBox);
-  return !equal.Compare(media.x0, 0) || !equal.Compare(media.y0, 0);
+  return !GOVBoxTests::IsInPlace(media.x0, media.y0);
 }
 
 const GOVRegistration<GOVSelectMediaBoxOrigin> kRegisterSelectMediaBoxOrigin;

@@ -20,16 +20,16 @@ bool ExceedsAnyPage(const GRect& box) {
 // One that was moved, turned or scaled since still has the page's size in its own coordinates: a second run must
 // measure it as the first one did.
 bool IsAsLargeAsPage(const GOForm& form, const GRect& box) {
-  constexpr double kRounding = 1;  // such boxes are often whole points
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page) return false;
   const GSize size = GOVBoxTests::GetSize(box);
   const GSize shown = GOVBoxTests::GetSize(GOVGetShownBox(*page, GOPage::kCropBox, true));
-  if (size.width + kRounding >= shown.width && size.height + kRounding >= shown.height) return true;
+  if (size.width + GOVBoxTests::kBoxRounding >= shown.width && size.height + GOVBoxTests::kBoxRounding >= shown.height)
+    return true;
   // Where several pages share a sheet, each has up to half of it, and keeps its margins.
   constexpr double kHalf = 0.51;
   return std::fabs(form.GetPlacementMatrix().GetDeterminant()) > kHalf &&
-         GOVBoxTests::AreEqual(form.GetBBox(), page->GetBox(GOPage::kMediaBox), kRounding);
+         GOVBoxTests::IsSameBox(form.GetBBox(), page->GetBox(GOPage::kMediaBox));
 }
 
 }  // namespace

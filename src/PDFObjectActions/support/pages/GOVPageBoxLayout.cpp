@@ -10,7 +10,6 @@ namespace BoxLayout {
 
 using L = GOVPageBoxLayout;
 using Problems = GTable<L::Problem>;
-constexpr double kSlack = 1;
 
 const GText kScreenWords{4309443, "screen viewing"};
 const GText kPressWords{4309444, "press layout"};
@@ -25,7 +24,7 @@ bool Frames(const GOPage& page, GOPage::PageBoxType type) {
 
 void FindForScreen(const GOPage& page, Problems& problems) {
   if (page.HasBox(GOPage::kCropBox) &&
-      !GOVBoxTests::AreEqual(page.GetBox(GOPage::kCropBox), page.GetBox(GOPage::kMediaBox), kSlack))
+      !GOVBoxTests::IsSameBox(page.GetBox(GOPage::kCropBox), page.GetBox(GOPage::kMediaBox)))
     problems.Append(L::kCropIsNotMedia);
   if (page.HasBox(GOPage::kTrimBox)) {
     problems.Append(L::kHasTrim);
@@ -39,19 +38,19 @@ void FindForScreen(const GOPage& page, Problems& problems) {
 void FindForPress(const L& layout, const GOPage& page, Problems& problems) {
   const auto shown = [&](GOPage::PageBoxType type) { return page.GetBox(type, true, GOPage::kDisplaySpace); };
   const GRect media = shown(GOPage::kMediaBox), bleed = shown(GOPage::kBleedBox), trim = shown(GOPage::kTrimBox);
-  if (!GOVBoxTests::IsInside(bleed, GOVBoxTests::Grow(media, -layout.minMediaOffset), kSlack))
+  if (!GOVBoxTests::IsAround(GOVBoxTests::Grow(media, -layout.minMediaOffset), bleed))
     problems.Append(L::kBleedNearMedia);
   if (!Frames(page, GOPage::kTrimBox)) {
     problems.Append(L::kNoTrim);
-  } else if (!GOVBoxTests::IsInside(trim, GOVBoxTests::Grow(bleed, -layout.minBleedOffset), kSlack)) {
+  } else if (!GOVBoxTests::IsAround(GOVBoxTests::Grow(bleed, -layout.minBleedOffset), trim)) {
     problems.Append(L::kTrimNearBleed);
   }
   if (!page.HasBox(GOPage::kCropBox)) {
     if (layout.cropBoxRule == L::kCropIsTrimBox) problems.Append(L::kNoCrop);
   } else if (layout.cropBoxRule == L::kCropIsTrimBox) {
-    if (!GOVBoxTests::AreEqual(shown(GOPage::kCropBox), trim, kSlack)) problems.Append(L::kCropIsNotTrim);
+    if (!GOVBoxTests::IsSameBox(shown(GOPage::kCropBox), trim)) problems.Append(L::kCropIsNotTrim);
   } else if (layout.cropBoxRule == L::kCropIsMediaBox) {
-    if (!GOVBoxTests::AreEqual(shown(GOPage::kCropBox), media, kSlack)) problems.Append(L::kCropIsNotMedia);
+    if (!GOVBoxTests::IsSameBox(shown(GOPage::kCropBox), media)) problems.Append(L::kCropIsNotMedia);
   }
   if (page.HasBox(GOPage::kArtBox)) problems.Append(L::kHasArt);
 }
@@ -62,7 +61,7 @@ void FindForPDFX(bool extended, const GOPage& page, Problems& problems) {
   if (isTrim && page.HasBox(GOPage::kArtBox)) return void(problems.Append(L::kTrimAndArt));
   if (!Frames(page, finished)) return void(problems.Append(L::kNeitherTrimNorArt));
   const auto finds = [&](GOPage::PageBoxType inner, GOPage::PageBoxType outer, L::Problem problem) {
-    if (GOVBoxTests::IsInside(page.GetBox(inner), page.GetBox(outer), kSlack)) return false;
+    if (GOVBoxTests::IsAround(page.GetBox(outer), page.GetBox(inner))) return false;
     problems.Append(problem);
     return true;
   };

@@ -37,11 +37,10 @@ bool HasBoxesOnly(const GOPath& path) {
 // Whether nothing but white boxes comes before it in its content. Placed pages may lie side by side.
 bool LiesOnPaper(GOElement& element) {
   constexpr std::int32_t kMostObjects = 100;  // a ground comes early
-  constexpr double kRounding = 1;
   const GOContent* const content = element.GetParent();
   const auto liesBeside = [&](const GOElement& other) {
     return element.IsKind(GOObjectKind::kForm) &&
-           !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -kRounding),
+           !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -GOVBoxTests::kBoxRounding),
                               other.GetRoughBox(kGOContentSpace));
   };
   for (std::int32_t i = 0; content && i < std::min(content->GetObjectCount(), kMostObjects); ++i) {

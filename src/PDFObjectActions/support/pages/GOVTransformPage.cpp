@@ -46,18 +46,13 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
   page.TransformBoxes(WithoutCrumbs(matrix), false);
 }
 
-bool IsAround(const GRect& box, const GRect& inner) {
-  constexpr double kSlack = 1;
-  return GOVBoxTests::IsInside(inner, box, kSlack);
-}
-
 InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
   const GRect frame = GOVGetShownBox(page, outer, true);
   for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
     if (type == outer) break;
     if (!GOVHasShownBox(page, type)) continue;
     const GRect box = page.GetBox(type);
-    if (kept == kAll || !IsAround(box, frame)) boxes_.emplace_back(type, box);
+    if (kept == kAll || !GOVBoxTests::IsAround(box, frame)) boxes_.emplace_back(type, box);
   }
 }
 

@@ -22,9 +22,6 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
-// Whether all of the inner one, or as good as all, lies in the box.
-bool IsAround(const GRect& box, const GRect& inner);
-
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
 // another one.
 class InnerBoxes {
