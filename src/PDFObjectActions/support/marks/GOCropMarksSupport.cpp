@@ -312,6 +312,9 @@ std::optional<GOCropMarksSupport::Frame> FindLoneUnevenTrim(const GOMarkLines& l
   };
   const std::vector<EdgeMarks> lying = find(lines.lying), upright = find(lines.upright);
   if (lying.empty() || upright.empty()) return {};
+  // Few sheets are folded both ways, while the ticks around a chart divide both of its axes.
+  constexpr std::size_t kUnfolded = 2;
+  if (lying.size() > kUnfolded && upright.size() > kUnfolded) return {};
   const GOCropMarksSupport::Frame frame = ToFrame(lying.front(), lying.back(), upright.front(), upright.back());
   const EdgeMarks &sides = lying.front(), &ends = upright.front();
   const auto begins = [&](double gap) { return gap > -width && gap < 10 * deviation + kMostBleed; };
