@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -17,20 +18,6 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
-
-bool IsAxisAlignedRectangle(const GPathData& segments, const GMatrix& toPage) {
-  constexpr std::int32_t kCorners = 4;
-  if (segments.CountPoints() != kCorners) return false;
-  GPoint p[kCorners];
-  for (std::int32_t i = 0; i < kCorners; ++i) {
-    const GPathOpcode opcode = segments.GetPoint(i, p[i]);
-    if (opcode == GPathOpcode::kCurveTo || opcode == GPathOpcode::kCurveToV || opcode == GPathOpcode::kCurveToY)
-      return false;
-    p[i].Transform(toPage);
-  }
-  return (p[0].y == p[1].y && p[2].y == p[3].y && p[0].x == p[3].x && p[1].x == p[2].x) ||
-         (p[0].x == p[1].x && p[2].x == p[3].x && p[0].y == p[3].y && p[1].y == p[2].y);
-}
 
 // The box of a form that is turned by another angle would let out what it crops.
 bool KeepsRectangles(const GMatrix& m) {
@@ -144,7 +131,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ChangeElement(GOElement& element) {
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ChangePath(GOPath& path) {
   const bool hasOneColor = !path.IsStroked() || path.GetFillColor().Equals(path.GetStrokeColor());
-  const bool isJudgedAlone = selector_.GetZones().bySubPath || path.GetSubPathCount() == 1;
+  const bool isJudgedAlone = selector_.GetZones().bySubPath || !GOVGetCorners(path).empty();
   Result result = path.IsFilled() && hasOneColor && isJudgedAlone ? ExtendRectangles(path) : kUnchanged;
   if (selector_.IsCutByMask(path) && ExtendMask(path) == kChanged) result = kChanged;
   if (tellsWhyNot_ && selector_.SelectPath(path)) Failure(kFailure);
@@ -171,7 +158,8 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
   Result result = kUnchanged;
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     GOSubPath& subPath = path.GetSubPathAt(i);
-    if (!IsAxisAlignedRectangle(subPath.GetSegmentData(), toUser) || !selector_.TestSubPath(subPath)) continue;
+    const std::vector<GPoint> corners = GOVGetCorners(subPath.GetSegmentData());
+    if (corners.size() != 4 || !GOVHasUprightSides(corners, toUser) || !selector_.TestSubPath(subPath)) continue;
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
     if (GRect::IsEqual(wanted, painted)) continue;
     if (path.GetPaint()) {
@@ -181,10 +169,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     }
 
     // The sides move as far as those of what is painted, which may be wider by a stroke.
-    GPoint first, second, opposite;
-    subPath.GetSegmentData().GetPoint(0, first);
-    subPath.GetSegmentData().GetPoint(1, second);
-    subPath.GetSegmentData().GetPoint(2, opposite);
+    const GPoint &first = corners[0], &second = corners[1], &opposite = corners[2];
     GRect box = GRect{first.x, first.y, opposite.x, opposite.y}.Normalize().Transform(toPage);
     box = {box.x0 + wanted.x0 - painted.x0, box.y0 + wanted.y0 - painted.y0, box.x1 + wanted.x1 - painted.x1,
            box.y1 + wanted.y1 - painted.y1};

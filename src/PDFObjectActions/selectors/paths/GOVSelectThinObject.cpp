@@ -5,13 +5,12 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPageMatrix.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 
 namespace {
-
-constexpr int kRectangleCorners = 4;
 
 bool HasSameStrokeAndFill(const auto& element) {
   return element.IsStroked() && element.IsFilled() && element.GetStrokeColor().Equals(element.GetFillColor());
@@ -22,9 +21,14 @@ std::optional<double> GetStrokeVisualWidth(const auto& element) {
   return GOVSelectLineWidth::GetVisualWidth(element, element.GetLineWidth());
 }
 
-// The shorter side, when the points are a rectangle on the page.
-std::optional<double> MeasureQuadrilateral(GPoint (&p)[kRectangleCorners], const GMatrix& toPage) {
+// The shorter side of what is a rectangle on the page.
+std::optional<double> GetFillVisualWidth(const GOPath& path) {
   constexpr double kCosineTolerance = 0.001;
+  if (!path.IsFilled()) return {};
+  std::vector<GPoint> p = GOVGetCorners(path);
+  if (p.size() == 2) return 0;  // a single line
+  if (p.size() != 4) return {};
+  const GMatrix toPage = GOVPageMatrix(path).GetMatrix();
   for (GPoint& point : p) point.Transform(toPage);
   const auto side = [&](int from, int to) { return std::hypot(p[to].x - p[from].x, p[to].y - p[from].y); };
   const double s0 = side(0, 1), s1 = side(1, 2), s2 = side(2, 3), s3 = side(3, 0);
@@ -33,41 +37,6 @@ std::optional<double> MeasureQuadrilateral(GPoint (&p)[kRectangleCorners], const
   const double product = (p[1].x - p[0].x) * (p[2].x - p[1].x) + (p[1].y - p[0].y) * (p[2].y - p[1].y);
   if (!GDoubleEqual(product / (s0 * s1), 0, kCosineTolerance)) return {};
   return std::min(std::max(s0, s2), std::max(s1, s3));
-}
-
-std::optional<double> MeasureSubPath(const GPathData& segments, const GMatrix& toPage) {
-  GPathIterator segment(segments);
-  GPoint points[kRectangleCorners];
-  if (!segment.Next()) return {};
-  if (segment.GetOpcode() == GPathOpcode::kRectangle) {
-    segment.GetRectPoints(points);
-    return MeasureQuadrilateral(points, toPage);
-  }
-  if (segment.GetOpcode() != GPathOpcode::kMoveTo) return {};
-  int count = 0;
-  points[count++] = segment.GetEndPoint();
-  for (bool returned = false, closed = false; segment.Next();) {
-    if (closed) return {};
-    closed = segment.GetOpcode() == GPathOpcode::kClosePath;
-    if (closed) continue;
-    if (segment.GetOpcode() != GPathOpcode::kLineTo || returned) return {};
-    // Many programs draw the last side too, whether they close the path or not.
-    const GPoint point = segment.GetEndPoint();
-    returned = count > 1 && GDoubleEqual(point.x, points[0].x) && GDoubleEqual(point.y, points[0].y);
-    if (returned) continue;
-    if (count == kRectangleCorners) return {};
-    points[count++] = point;
-  }
-  if (count == 2) return 0;  // a single line
-  return count == kRectangleCorners ? MeasureQuadrilateral(points, toPage) : std::nullopt;
-}
-
-std::optional<double> GetFillVisualWidth(const GOPath& path) {
-  if (!path.IsFilled() || path.GetSubPathCount() != 1) return {};
-  std::optional<double> width;
-  path.ForEachSegments(
-      [&](const GPathData& segments) { width = MeasureSubPath(segments, GOVPageMatrix(path).GetMatrix()); });
-  return width;
 }
 
 }  // namespace

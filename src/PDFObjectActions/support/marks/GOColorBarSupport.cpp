@@ -3,29 +3,17 @@
 #include <algorithm>
 #include <span>
 
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GOMarkLines.h"
 #include "PDFObjectLayer/elements/GOPath.h"
-#include "PDFObjectLayer/elements/GOPathGeometry.h"
 
 namespace {
 
 constexpr std::int32_t kFewestPatches = 3, kMostPatches = 50;
 constexpr double kPatchGap = 2;
 
-bool IsPatch(const GOPath& path) {
-  constexpr std::int32_t kCorners = 4;
-  if (!path.IsFilled() || path.IsStroked() || path.GetSubPathCount() != 1 || path.GetNodeCount() != kCorners)
-    return false;
-  bool isRectangle = false;
-  path.ForEachSegments([&](const GPathData& segments) {
-    GOPathFlattener figures(segments);
-    GOEdgeList edges;
-    isRectangle = figures.NextFigure(edges) && edges.GetCount() == kCorners - 1 && edges[0].closed &&
-                  std::ranges::none_of(edges, [](const GOEdge& edge) { return edge.kind == GOEdge::kCurve; });
-  });
-  return isRectangle;
-}
+bool IsPatch(const GOPath& path) { return path.IsFilled() && !path.IsStroked() && GOVGetCorners(path).size() == 4; }
 
 // With x and y exchanged a column is a row.
 GRect ExchangeAxes(const GRect& box) { return {box.y0, box.x0, box.y1, box.x1}; }

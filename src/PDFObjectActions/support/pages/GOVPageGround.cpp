@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
@@ -14,22 +15,10 @@
 
 namespace {
 
-// One that is drawn by lines has its first corner twice.
-bool IsBox(const GPathData& figure) {
-  constexpr std::int32_t kMostPoints = 5;
-  const std::int32_t count = figure.CountPoints();
-  if (count > kMostPoints) return false;
-  GPoint from, to;
-  figure.GetPoint(0, from);
-  for (std::int32_t i = 1; i < count; ++i, from = to) {
-    if (figure.GetPoint(i, to) != GPathOpcode::kLineTo || (from.x != to.x && from.y != to.y)) return false;
-  }
-  return true;
-}
-
 bool HasBoxesOnly(const GOPath& path) {
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
-    if (!IsBox(path.GetSubPathAt(i).GetSegmentData())) return false;
+    const std::vector<GPoint> corners = GOVGetCorners(path.GetSubPathAt(i).GetSegmentData());
+    if (corners.empty() || !GOVHasUprightSides(corners)) return false;
   }
   return true;
 }
