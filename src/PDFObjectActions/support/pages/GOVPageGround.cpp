@@ -23,20 +23,20 @@ bool HasBoxesOnly(const GOPath& path) {
   return true;
 }
 
-// Whether nothing but white boxes comes before it in its content. Placed pages may lie side by side.
+// Whether nothing but white boxes comes before it in its content. Placed pages may lie side by side, also when
+// Ghostscript has written them anew without their forms.
 bool LiesOnPaper(GOElement& element) {
-  constexpr std::int32_t kMostObjects = 100;  // a ground comes early
+  constexpr std::int32_t kMostObjects = 1000;  // a ground comes early
   const GOContent* const content = element.GetParent();
   const auto liesBeside = [&](const GOElement& other) {
-    return element.IsKind(GOObjectKind::kForm) &&
-           !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -GOVBoxTests::kBoxRounding),
+    return !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -GOVBoxTests::kBoxRounding),
                               other.GetRoughBox(kGOContentSpace));
   };
   for (std::int32_t i = 0; content && i < std::min(content->GetObjectCount(), kMostObjects); ++i) {
     GOContentObject& object = content->GetObjectAt(i);
     if (&object == &element) return true;
     auto* const before = dynamic_cast<GOElement*>(&object);
-    if (before && !GOVIsWhiteBox(*before) && !liesBeside(*before)) return false;
+    if (before && !liesBeside(*before) && !GOVIsWhiteBox(*before)) return false;
   }
   return false;
 }
@@ -51,7 +51,8 @@ bool GOVIsWhiteBox(GOElement& element) {
 }
 
 bool GOVIsWhiteGround(GOElement& element) {
-  if (GOContextStack::GetSpecialContentDepth() > 0 || !GOVIsWhiteBox(element) || !LiesOnPaper(element)) return false;
+  if (GOContextStack::GetSpecialContentDepth() > 0 || GOContextStack::GetCurrentAnnotation()) return false;
+  if (!GOVIsWhiteBox(element) || !LiesOnPaper(element)) return false;
   return std::ranges::all_of(GOContextStack::GetForms(),
                              [](GOForm* form) { return !GOVBlendsWithBackground(*form) && LiesOnPaper(*form); });
 }
