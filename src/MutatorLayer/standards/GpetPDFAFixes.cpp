@@ -50,6 +50,7 @@
 #include "PDFObjectActions/selectors/standards/GOVSelectByPDFVersion.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4TrueTypeFont.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
+#include "PDFObjectActions/support/standards/GOVKeptSignature.h"
 
 namespace {
 
@@ -86,7 +87,7 @@ class PDFAFixes {
     if (IsFirstPart()) GpetFixInside<GOVChangeInvalidCharacters>(list_);  // no map leads to the first glyph
     GpetFixInside<GOVChangeTrueTypeEncoding>(list_);
     if (!IsFirstPart()) GpetAppendColorantFix(list_, [] {});
-    list_.All();
+    list_.Select<GOVSelectWithoutKeptSignature>();  // what comes next is only recommended
     list_.Fix<GOVChangeFontMetadata>();
     MakeMetadataConsistent();  // other items may have named several authors
     list_.All();

@@ -9,7 +9,9 @@
 #include "MutatorLayer/itemcore/GpetItemServices.h"
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormField.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "tests/FontLayer/TestFonts.h"
+#include "pdf-core/objects/GAStream.h"
 #include "pdf-core/security/GADocSaveParams.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
@@ -41,6 +43,15 @@ class Standards : public testing::Test, public ProfileBench {
     const std::string findings = RunProfile(*document, profile).GetText();
     after = Save(*document);
     return findings;
+  }
+  static void Sign(GODocument& document, const GRect& place, const GPathName& file) {
+    GADoc& doc = document.GetGADocRef();
+    GODigitalSignatureSupport::AddSignatureField(doc, GString("Boss"), 0, place, GAObject());
+    GODocSignParams sign;
+    sign.SetFieldName(GString("Boss"));
+    sign.SetCredential(GPathName(GetBuildPath("Resources/Veltrace2_DigSigKey.p12")), GBuffer("K2f71Uwep"));
+    sign.SetRequired(true);
+    GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(GADocSaveParams::kIncremental, file), sign);
   }
   static bool HasKey(const GPathName& file, const std::string& key) {
     return std::system(
@@ -191,16 +202,7 @@ TEST_F(Standards, OneRunMendsTheBytesOfAFile) {
 TEST_F(Standards, WhatSomebodySignedKeepsItsBytes) {
   InstallFontFolder("/usr/share/fonts/truetype/liberation");
   const GPathName file = folder_ / "signed.pdf", made = folder_ / "updated.pdf";
-  {
-    const auto document = Open(std::string(kPlainText) + " & obj 10 <ABC>");
-    GADoc& doc = document->GetGADocRef();
-    GODigitalSignatureSupport::AddSignatureField(doc, GString("Boss"), 0, {9, 9, 99, 99}, GAObject());
-    GODocSignParams sign;
-    sign.SetFieldName(GString("Boss"));
-    sign.SetCredential(GPathName(GetBuildPath("Resources/Veltrace2_DigSigKey.p12")), GBuffer("K2f71Uwep"));
-    sign.SetRequired(true);
-    GODigitalSignatureSupport::SaveSigned(doc, GADocSaveParams(GADocSaveParams::kIncremental, file), sign);
-  }
+  Sign(*Open(std::string(kPlainText) + " & obj 10 <ABC>"), {9, 9, 99, 99}, file);
   GODocument document(file);
   const std::string findings =
       RunProfile(document,
@@ -212,6 +214,35 @@ TEST_F(Standards, WhatSomebodySignedKeepsItsBytes) {
   document.Save(GADocSaveParams(GADocSaveParams::kIncremental, made));
   EXPECT_TRUE(ReadTestFile(made).starts_with(ReadTestFile(file)));
   EXPECT_FALSE(HasKey(made, "pdfaid:part"));
+}
+
+// Most programs leave out what the standard only recommends.
+TEST_F(Standards, SignaturesOfConformingFilesHold) {
+  InstallFontFolder("/usr/share/fonts/truetype/liberation");
+  const std::string convert =
+      "item General ApplyFixes=true ReportFixes=true\nitem PDFACompliancy error Level=2b Fix=true\n"
+      "fix PDFAOutputIntent Profile=fogra39.icc";
+  const GPathName file = folder_ / "signed.pdf";
+  GPathName made;
+  Convert(kPlainText, convert, made);
+  {
+    GODocument document(made);
+    const GSharedObject<GOPage> page = document.GetPage(0);
+    GADictIterator fonts(page->GetResourceManager()->GetResourceDict().GetDict("Font"_name));
+    GInternedName name;
+    GAObject font;
+    ASSERT_TRUE(fonts.Next(name, font));
+    const GAObject program = GADict::FromObject(font).GetDict("FontDescriptor"_name).Get("FontFile2"_name);
+    GAStream::FromObject(program).GetDict().Remove("Metadata"_name);
+    Sign(document, {}, file);
+  }
+  GODocument kept(file), changed(file);
+  EXPECT_EQ(RunProfile(kept, convert).GetText(), "PDF/A-2b : Font LiberationSans has no metadata (1x on page 1)");
+  kept.Save(GADocSaveParams(0, made));
+  EXPECT_TRUE(ReadTestFile(made) == ReadTestFile(file));
+
+  changed.SetInfoEntry("Title"_name, GString("New"));
+  EXPECT_NE(RunProfile(changed, convert).GetText().find("Added metadata for font"), std::string::npos);
 }
 
 TEST_F(Standards, AFileThatDoesNotConformNeverSaysSo) {

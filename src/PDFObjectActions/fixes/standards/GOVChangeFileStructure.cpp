@@ -3,24 +3,10 @@
 #include "PDFObjectActions/checks/document/GOVCheckFileEnds.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 #include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
+#include "PDFObjectActions/support/standards/GOVKeptSignature.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
-#include "VisitorFrameworkLayer/certification/GvwCertifyWorkflowInterface.h"
 #include "pdf-core/security/GADocSaveParams.h"
-
-namespace {
-
-// The signature of a history is made anew with every save.
-bool IsSignedByOthers(const GADoc& doc) {
-  const GvwCertifyWorkflowInterface* workflow = GvwCertifyWorkflowInterface::Instance();
-  for (const auto& field : GODigitalSignatureSupport::GetSignedFields(doc)) {
-    if (!workflow || !workflow->IsHistorySignature(*field)) return true;
-  }
-  return false;
-}
-
-}  // namespace
 
 GOVChangeFileStructure::GOVChangeFileStructure(GOPDFXSupport::StandardCode standard)
     : GOVClass({.name = kName,
@@ -40,7 +26,7 @@ bool GOVChangeFileStructure::IsWellWritten(GODocument& document) const {
 
 GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
-  if ((doc.GetIntSetting() & kGASaveAnew) != 0 || IsWellWritten(document) || IsSignedByOthers(doc)) {
+  if ((doc.GetIntSetting() & kGASaveAnew) != 0 || IsWellWritten(document) || GOVIsSignedByOthers(doc)) {
     return kUnchanged;
   }
   doc.SetIntSetting(doc.GetIntSetting() | kGASaveAnew);

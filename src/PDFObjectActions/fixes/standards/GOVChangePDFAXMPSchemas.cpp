@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFAXMPSchemas.h"
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/standards/GOVKeptSignature.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/metadata/GAVMetadataVisitors.h"
 #include "PDFObjectLayer/metadata/GOXMPMetadata.h"
@@ -12,6 +13,12 @@ bool NeedsStandardPrefixes(GODocument& document, const GOXMPMetadata& xmp) {
   GBuffer packet;
   return GOXMPMetadata::IsMetadataStream(stored) && GOXMPMetadata::ReadPacket(GAStream::FromObject(stored), packet) &&
          GAVChangePDFAXMPSchemas::NeedsStandardPrefixes(xmp, packet);
+}
+
+bool Conforms(const GADoc& doc, GOPDFAStandard standard) {
+  GAVCheckPDFAXMPSchemas counter(standard);
+  GAVTraverseDeep(counter, doc.GetRoot());
+  return counter.GetCount() == 0;
 }
 
 }  // namespace
@@ -29,6 +36,8 @@ GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& docu
   const bool isPDFA = document.ReadXMPInfoEntry("PDFAVersion"_name, part) == GOXMPMetadata::kFound;
   if (onlyForPDFA_ && !isPDFA) return kUnchanged;
   const GOPDFAStandard standard = isPDFA && part == GString("1") ? GOPDFAStandard::kPDFA1 : GOPDFAStandard::kPDFA2;
+  // Some descriptions are only for validators that ask for more than others.
+  if (GOVKeepsSignature(document.GetGADocRef()) && Conforms(document.GetGADocRef(), standard)) return kUnchanged;
   GAVChangePDFAXMPSchemas completer(standard);
   const GProgressScope progress(0);
   GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());

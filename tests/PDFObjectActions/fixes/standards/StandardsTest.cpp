@@ -20,11 +20,11 @@ class Standards : public testing::Test, public VisitorBench {
  protected:
   void Start(const TestPdf& pdf) { file_ = Save(*Open(pdf)); }
   // Their namespaces, then their properties.
-  void StartWithMetadata(const std::string& description) {
-    Start(
-        "root /Metadata 10 0 R & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
-        "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' " +
-        description + "</rdf:Description></rdf:RDF>");
+  void StartWithMetadata(const std::string& description, const std::string& root = "") {
+    Start("root /Metadata 10 0 R" + root +
+          " & stream 10 <</Type/Metadata/Subtype/XML>> <rdf:RDF "
+          "xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'><rdf:Description rdf:about='' " +
+          description + "</rdf:Description></rdf:RDF>");
   }
   std::string Ask(const std::string& command) const { return RunCommand("F=" + file_.GetNative() + "; " + command); }
   // Runs the list on the file at hand, which the result then is; the findings.
@@ -241,11 +241,18 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
   }
   // The XMP of PDF/A-1 may lack the identifier of a version.
   for (const std::string part : {"1", "2"}) {
-    StartWithMetadata(
+    const std::string identifier =
         "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:pdfaid='http://www.aiim.org/pdfa/ns/id/' pdfaid:part='" +
-        part + "'><xmpMM:InstanceID>uuid:1</xmpMM:InstanceID>");
+        part + "'><xmpMM:InstanceID>uuid:1</xmpMM:InstanceID>";
+    StartWithMetadata(identifier);
     EXPECT_EQ(Apply("4741:") != "", part == "1");
     EXPECT_EQ(Apply("4741:"), "");
+    // That is no reason to break a signature, but a fault is.
+    const std::string form = "/AcroForm<</Fields[20 0 R]>> & obj 20 <</FT/Sig/T(Boss)/V<</Type/Sig>>>>";
+    StartWithMetadata(identifier, form);
+    EXPECT_EQ(Apply("4741:"), "");
+    StartWithMetadata(identifier + "<my:own xmlns:my='urn:example:my/'>1</my:own>", form);
+    EXPECT_NE(Apply("4741:"), "");
   }
   GFileSystem::SetSpecialFolder(kXMLFolder, before);
 }
