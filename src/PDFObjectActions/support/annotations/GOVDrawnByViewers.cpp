@@ -26,6 +26,7 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   const bool isOutdated = GOVWrittenField::AreDrawnByViewers(dict.GetDoc()), isDrawn = stored.IsValid();
   if (GOVWrittenField::IsOne(dict)) {
     GOVWrittenField field(annotation);
+    if (isDrawn && !isOutdated && field.IsForgottenBy(stored)) return field.Draw(/*below=*/stored);
     const bool isGood = isDrawn && !field.IsBetrayedBy(stored) && (!isOutdated || field.IsShownBy(stored));
     if (isGood) return stored;
     const GAStream drawn = field.Draw();

@@ -9,8 +9,8 @@ class GRangeSet;
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 
 // The appearance of a form field that viewers show: the stored one, or a new one where that is missing, shows an
-// earlier value or tells a password. Empty when there is nothing to see. Throws when it can't be drawn as they do.
-// Other annotations keep theirs.
+// earlier value or nothing of it, or tells a password. Empty when there is nothing to see. Throws when it can't be
+// drawn as they do. Other annotations keep theirs.
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored);
 
 // Takes away the request to viewers to draw the fields of the form.

@@ -241,6 +241,11 @@ void GOVFieldPainter::DrawEdges(double upper, double lower) {
        GOColor::Gray(lower));
 }
 
+void GOVFieldPainter::Place(const GAStream& appearance) {
+  form_->GetContent()->AppendObject(
+      std::make_unique<GOForm>(GOObjectFactory::GetInstance()->GetFormResource(appearance)));
+}
+
 // The text.
 
 GtxTextWriter GOVFieldPainter::MakeWriter(double size) const {

@@ -22,6 +22,7 @@ class GOVFieldPainter {
   ~GOVFieldPainter();
 
   void SetTextColor(const GOColor& color) { color_ = color; }
+  void Place(const GAStream& appearance);  // below all that follows
   void DrawLine(const GString& text);
   void DrawLines(const GString& text);
   void DrawCaption(const GString& text);  // in the middle, whatever "Q" says

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
+#include "PDFObjectLayer/content/GOContentLexer.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -171,6 +173,21 @@ bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {
   return !look || look->letters.find(secret) != secret.npos;
 }
 
+bool GOVWrittenField::IsForgottenBy(const GAStream& appearance) const {
+  const auto isBlank = [](const GString& value) { return GetLetters(value).empty(); };
+  if (IsPassword() || std::ranges::all_of(values_, isBlank)) return false;
+  bool isEmpty = false;
+  GTry([&] {  // viewers show what can be read
+    const GTable<GAStream> streams{appearance};
+    GOContentLexer lexer(streams);
+    using enum GOContentTokenKind;
+    for (GOContentTokenKind token, before = kEnd; !isEmpty && (token = lexer.NextToken()) != kEnd; before = token) {
+      isEmpty = token == kEndMark && before == kBeginMark;
+    }
+  });
+  return isEmpty;
+}
+
 bool GOVWrittenField::LooksLike(const GAStream& appearance, const GAStream& drawn) {
   constexpr double kTolerance = 0.1;
   const auto isNear = [](const GRect& a, const GRect& b) {
@@ -185,10 +202,11 @@ bool GOVWrittenField::LooksLike(const GAStream& appearance, const GAStream& draw
   return wanted && look->letters == wanted->letters && std::ranges::equal(look->shapes, wanted->shapes, isNear);
 }
 
-GAStream GOVWrittenField::Draw() const {
+GAStream GOVWrittenField::Draw(const GAStream& below) const {
   constexpr std::int32_t kMostCells = 1000;
   const std::int32_t cells = GOVFindFieldNumber(widget_.GetDictionary(), "MaxLen"_name);
   GOVFieldPainter painter(widget_);
+  if (below.IsValid()) painter.Place(below);
   if (IsList()) {
     DrawList(painter);
   } else if (!shown_) {

@@ -7,6 +7,7 @@
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/annotations/GOVFieldFormat.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "pdf-core/objects/GAStream.h"
 
 class GOAnnotationAppearance;
 class GOVFieldPainter;
@@ -26,9 +27,12 @@ class GOVWrittenField {
   bool IsShownBy(const GAStream& appearance);
   // Whether that appearance shows what was typed as a password.
   bool IsBetrayedBy(const GAStream& appearance);
-  // A new appearance; empty when there is nothing to see. Throws when the value can't be shown as viewers do: only a
-  // script knows how, or the font lacks a character.
-  GAStream Draw() const;
+  // Whether that appearance has nothing in the place of the text, though there is a value. LibreOffice leaves all
+  // fields of PDF/A so.
+  bool IsForgottenBy(const GAStream& appearance) const;
+  // A new appearance, on top of what another one shows; empty when there is nothing to see. Throws when the value can't
+  // be shown as viewers do: only a script knows how, or the font lacks a character.
+  GAStream Draw(const GAStream& below = {}) const;
   // Whether that appearance of the widget shows what the drawn one does, but for colors and fonts: an earlier run may
   // have drawn it.
   bool LooksLike(const GAStream& appearance, const GAStream& drawn);
