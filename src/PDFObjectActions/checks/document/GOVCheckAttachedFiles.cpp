@@ -48,6 +48,12 @@ class FindOtherFiles final : public GAVisitor {
   GTable<GString> names;
 };
 
+GTable<GString> FindOthers(GODocument& document) {
+  FindOtherFiles others;
+  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(others);
+  return others.names;
+}
+
 }  // namespace
 
 GOVCheckAttachedFiles::GOVCheckAttachedFiles()
@@ -58,8 +64,18 @@ GOVCheckAttachedFiles::GOVCheckAttachedFiles()
                 .barrier = GOVBarrier::kCloses,
                 .needs = GOVFacts::kDocumentEnd}) {}
 
+bool GOVCheckAttachedFiles::NeedsPDFA3(GODocument& document) {
+  return document.GetXMPInfoEntry("PDFAVersion"_name) == GString("3") && !FindOthers(document).IsEmpty();
+}
+
 void GOVCheckAttachedFiles::CheckEndVisitDocument(GODocument& document) {
-  FindOtherFiles others;
-  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(others);
-  if (!others.names.IsEmpty()) Finding().Value("FileName", others.names);
+  const GTable<GString> names = FindOthers(document);
+  if (names.IsEmpty()) return;
+  *isPDFA3_ = document.GetXMPInfoEntry("PDFAVersion"_name) == GString("3");
+  Finding().Value("FileName", names);
+  isPDFA3_.Reset();
+}
+
+void GOVCheckAttachedFiles::OnFinding() {
+  if (!*isPDFA3_) GOVDefaultCheck::OnFinding();
 }

@@ -9,8 +9,16 @@ class GOVCheckAttachedFiles final : public GOVClass<GOVCheckAttachedFiles, GOVDe
  public:
   GOVCheckAttachedFiles();
   void CheckEndVisitDocument(GODocument& document) override;
+  // Whether the document says that it is PDF/A-3, and has files that only this part allows.
+  static bool NeedsPDFA3(GODocument& document);
+
+ protected:
+  // Then it may go on saying so, unless something else is wrong with it.
+  void OnFinding() override;
 
  private:
   static inline const GText kName{473697, "Check that attached files are PDF/A"};
   static inline const GText kFinding{4310802, "Attached file is not PDF/A: %FileName%"};
+
+  GOVWork<bool> isPDFA3_;
 };
