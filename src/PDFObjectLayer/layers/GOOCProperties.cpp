@@ -106,19 +106,22 @@ GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) 
   const GString wanted = fold(pattern.text);
   const std::string expression = pattern.text.ToUTF8();
   const bool isExpression = pattern.regularExpression && !pattern.substring;
+  const auto fits = [&](const GString& name) {
+    if (!isExpression) return pattern.substring ? fold(name).Find(wanted) >= 0 : fold(name) == wanted;
+    // Alone at first: "*Cut*" is no expression, but would pass for one behind "(?i)".
+    const GBuffer text(name.ToUTF8());
+    return GRegExMatch(text, GBuffer(expression)) ||
+           (pattern.ignoreCase && GRegExMatch(text, GBuffer("(?i)" + expression)));
+  };
   GTable<GOOCGroup*> found;
   for (GOOCGroup* group : GetGroups()) {
-    const GString name = fold(group->GetName());
-    bool matches = pattern.substring ? name.Find(wanted) >= 0 : name == wanted;
     try {
-      // Alone at first: "*Cut*" is no expression, but would pass for one behind "(?i)".
-      const GBuffer text(group->GetName().ToUTF8());
-      if (isExpression) matches = GRegExMatch(text, GBuffer(expression));
-      if (isExpression && !matches && pattern.ignoreCase) matches = GRegExMatch(text, GBuffer("(?i)" + expression));
+      // Lists may also have the name that viewers make of UTF-8 without a mark.
+      const std::optional<GString> shown = GAFind<GString>(group->GetDictionary(), "Name"_name);
+      if ((fits(group->GetName()) || (shown && fits(*shown))) != pattern.invert) found.Append(group);
     } catch (const GException&) {
       return {};
     }
-    if (matches != pattern.invert) found.Append(group);
   }
   return found;
 }
