@@ -80,8 +80,9 @@ class PDFAFixes {
     // So do these, as the others leave them.
     RemoveActions();
     AppendChosen(kGpetFixPDFAOutputIntent);  // others may have made the first device colours
-    list_.All();
+    list_.Select<GOVSelectDrawnForm>();
     list_.Fix<GOVChangeRemoveJavascript>();
+    list_.All();
     list_.Fix<GOVChangeFontEntries>(/*withGlyphSets=*/IsFirstPart());
     list_.Select<GOVSelectPDFX4TrueTypeFont>(GOPDFAStandardCode(level_));
     if (IsFirstPart()) GpetFixInside<GOVChangeInvalidCharacters>(list_);  // no map leads to the first glyph
@@ -207,7 +208,9 @@ class PDFAFixes {
     for (const std::int32_t type : GOVChangeRemoveActions::GetAllTypes()) {
       if (!allowed.Contains(type)) forbidden.Append(type);
     }
-    list_.All();
+    // A field that only its script can draw has failed the conversion; without the script, a second one would pass it
+    // with another look.
+    list_.Select<GOVSelectDrawnForm>();
     list_.Fix<GOVChangeRemoveActions>(forbidden).SetOthers(IsFirstPart() ? GAVRemoveActions::kStartedByEvents
                                                                          : GAVRemoveActions::kStartedByEventsOrFields);
   }

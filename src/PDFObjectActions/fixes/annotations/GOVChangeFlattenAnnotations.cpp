@@ -228,5 +228,9 @@ GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
   return Changed();
 }
 
+bool GOVSelectDrawnForm::Judge(GODocument& document) {
+  return !GOVWrittenField::AreDrawnByViewers(document.GetGADocRef());
+}
+
 const GOVRegistration<GOVChangeFlattenAnnotations> kRegisterChangeFlattenAnnotations;
 const GOVRegistration<GOVChangeFlattenFormFields> kRegisterChangeFlattenFormFields;

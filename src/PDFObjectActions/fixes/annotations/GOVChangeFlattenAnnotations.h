@@ -1,5 +1,6 @@
 #pragma once
 
+#include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Draws the selected annotations that print into their pages, and removes all selected ones. Form fields and comments
@@ -50,4 +51,19 @@ class GOVChangeDrawnFields final : public GOVClass<GOVChangeDrawnFields, GOVDefa
  private:
   static inline const GText kName{473694, "Have viewers show form fields as they are drawn"};
   static inline const GText kFinding{4310798, "Form fields are shown as they are drawn"};
+};
+
+// Selects a document, and all that it holds, unless its form still asks viewers to draw the fields: they need its
+// scripts for that.
+class GOVSelectDrawnForm final : public GOVClass<GOVSelectDrawnForm, GOVDocumentAnswer> {
+ public:
+  GOVSelectDrawnForm()
+      : GOVClass({.name = kName,
+                  .certify = GOVCertify::kNothing,
+                  .barrier = GOVBarrier::kShares,
+                  .needs = GOVFacts::kOthers}) {}
+  bool Judge(GODocument& document) override;
+
+ private:
+  static inline const GText kName{473686, "Select unless viewers draw the form fields"};
 };
