@@ -135,17 +135,14 @@ class EveryExample : public ExampleProfiles {
 };
 
 TEST_F(EveryExample, GrayTextNeedsOnePlate) {
-  for (const std::string color : {"0.2 0.2 0.2 rg", "0.75 0.68 0.67 0.9 k", "0.2 0.2 0.2 rg 0.2 0.2 0.2 RG 2 Tr",
-                                  "0.75 0.68 0.67 0.9 k 0.75 0.68 0.67 0.9 K 2 Tr"}) {
+  for (const std::string color :
+       {"0.2 0.2 0.2 rg", "0.129 0.145 0.161 rg", "0.75 0.68 0.67 0.9 k",
+        "0.129 0.145 0.161 rg 0.129 0.145 0.161 RG 2 Tr", "0.75 0.68 0.67 0.9 k 0.75 0.68 0.67 0.9 K 2 Tr"}) {
     const auto document = Open(color + " BT /F1 9 Tf 20 20 Td (Text) Tj ET");
     Run(*document, Read("gray-text"), true);
     RunProfile(*document, Read("print-check-with-fixes"));
     EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;
   }
-  const auto web = Open("0.129 0.145 0.161 rg BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a trace of blue stays
-  Run(*web, Read("gray-text"), true);
-  RunProfile(*web, Read("print-check-with-fixes"));
-  EXPECT_EQ(RunProfile(*web, "item InkCoverage Percent=100 WindowSide=0.1").GetText(), "");
   const auto brown = Open("0.5 0.7 0.8 0.7 k BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a common swatch
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
