@@ -317,26 +317,16 @@ void GOVChangeMatrix::VisitImage(GOImage& image) {
   GOVChange::VisitImage(image);
 }
 
-bool GOVChangeMatrix::IsHeldByMask(const GOContentObject& object) {
+bool GOVChangeMatrix::IsHeldByMask() {
   const auto isMasked = [](const GOForm* form) { return form->GetSoftMask() != nullptr; };
   if (std::ranges::none_of(GOContextStack::GetForms(), isMasked) || !MayMove() || matrix_.IsIdentity()) return false;
-  // A selected clip and what it crops stay together.
-  const auto* const element = object.IsKind(GOObjectKind::kElement) ? static_cast<const GOElement*>(&object) : nullptr;
-  const GOClipRef clip = element ? element->GetClipping() : GOClipRef();
-  if (!element || (clip && GOVHasSelectedClip(*clip)))
-    return work_->limits.AreMasked(GOVBounds::CutToPage(GOVBounds::kEverywhere));
-  const GRect box = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
-                        .ClipToVisible(element->GetBoundingBox(kGOContentSpace), clip.Get());
-  const GRect shown = GOVBounds::CutToPage(GOVBounds::Cut(box, GOVFormLimits::GetRoom()));
   const GMatrix& toPage = GOContextStack::GetUserMatrix();
-  const GMatrix move = toPage.GetInverse().Then(GetEffectiveMatrix()).Then(toPage);
-  return !shown.IsEmpty() && (work_->limits.AreMasked(shown) ||
-                              work_->limits.AreMasked(GOVBounds::CutToPage(GRect(shown).Transform(move))));
+  return work_->limits.AreHeldByMask(toPage.GetInverse().Then(GetEffectiveMatrix()).Then(toPage));
 }
 
 GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
   if (!MayMove()) return kUnchanged;
-  if (IsHeldByMask(element)) return Failure(kHeldByMask), kUnchanged;
+  if (IsHeldByMask()) return Failure(kHeldByMask), kUnchanged;
   const GMatrix effective = GetEffectiveMatrix();
   if (!matrix_.IsIdentity()) {
     TakeClip(element, effective);
@@ -361,14 +351,14 @@ GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
 
 GOVEdit::Result GOVChangeMatrix::ChangeClipPath(GOClipPath& path) {
   if (!MayMove()) return kUnchanged;
-  if (IsHeldByMask(path)) return Failure(kHeldByMask), kUnchanged;
+  if (IsHeldByMask()) return Failure(kHeldByMask), kUnchanged;
   path.SetMatrix(path.GetMatrix().Then(GetEffectiveMatrix()));
   return Changed();
 }
 
 GOVEdit::Result GOVChangeMatrix::ChangeClipText(GOClipText& text) {
   if (!MayMove()) return kUnchanged;
-  if (IsHeldByMask(text)) return Failure(kHeldByMask), kUnchanged;
+  if (IsHeldByMask()) return Failure(kHeldByMask), kUnchanged;
   text.SetMatrix(text.GetMatrix().Then(GetEffectiveMatrix()));
   return Changed();
 }
@@ -376,7 +366,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeClipText(GOClipText& text) {
 GOVEdit::Result GOVChangeMatrix::ChangeSubPath(GOSubPath& path) {
   const GOPathBase* owner = path.GetOwner();
   if (!owner || owner->IsSelected() || !MayMove()) return kUnchanged;
-  if (IsHeldByMask(path)) return Failure(kHeldByMask), kUnchanged;
+  if (IsHeldByMask()) return Failure(kHeldByMask), kUnchanged;
   path.Transform(owner->GetMatrix().Then(GetEffectiveMatrix()).Then(owner->GetMatrix().GetInverse()));
   const auto context = GOContextGuard::GOContextGuardElement(path);  // each is a finding of its own
   return Changed();

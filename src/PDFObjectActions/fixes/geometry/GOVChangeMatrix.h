@@ -39,9 +39,9 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   // What lies in a form that has moved may move by itself, too.
   void ForgetMovedForms() { work_->movedForms.clear(); }
 
-  // Whether the object stays, since the soft mask of its group would show another part of it elsewhere, or none. Fixes
-  // that keep one file that failure themselves.
-  bool IsHeldByMask(const GOContentObject& object);
+  // Whether the objects of the current content stay, since the soft mask of their group would hide some of it
+  // elsewhere. Fixes that keep one file that failure themselves.
+  bool IsHeldByMask();
   static inline const GText kHeldByMask{
       4311450, "An object was not moved, because the soft mask of its group would hide it elsewhere"};
 

@@ -103,7 +103,7 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);
   mover.ForgetMovedForms();
-  if (mover.IsHeldByMask(element)) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
+  if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
   limits_->MakeRoom(GRect(visible).Transform(move));
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();

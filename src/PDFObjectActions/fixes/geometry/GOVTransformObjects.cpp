@@ -126,7 +126,7 @@ template <class Object>
 GOVEdit::Result GOVTransformObjects::Move(Object& object, const GRect& box, Result (GOVChangeMatrix::*move)(Object&)) {
   if (!Prepare(object, box)) return kUnchanged;
   GOVChangeMatrix& mover = **mover_;
-  if (mover.IsHeldByMask(object)) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
+  if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
   return Changed((mover.*move)(object));
 }
 

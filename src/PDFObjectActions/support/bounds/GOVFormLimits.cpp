@@ -122,21 +122,30 @@ GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)
 
 }  // namespace
 
-bool GOVFormLimits::AreMasked(const GRect& place) {
+bool GOVFormLimits::AreHeldByMask(const GMatrix& move) {
   const OpenForms open;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (const GOForm* form : open.Get()) {
+    GRect box = MapLimit(GetBoxOf(*form), toPage);
     toPage = form->GetPlacementMatrix().GetInverse().Then(toPage);
     const GSharedObject<GOSoftMaskDict> mask = form->GetSoftMask();
     if (!mask) continue;
-    const auto [known, isNew] = masks_.try_emplace(form->GetCreationNumber());
-    if (isNew) known->second = GOVReadMaskedArea(*mask);
-    if (!known->second) return true;
-    const GOClipRef& clip = known->second->clip;
-    if (!clip) continue;
-    const GRect box = GRect(place).Transform(form->GetSoftMaskMatrix().Then(toPage).GetInverse());
-    if (!GOVBoxTests::IsInside(box, clip->GetBounds(kGOContentSpace), kLeastOverhang) || !GOVShowsAllOf(*clip, box))
-      return true;
+    const auto [known, isNew] = masked_.try_emplace(form->GetCreationNumber());
+    Masked& masked = known->second;
+    if (isNew) {
+      if (const GOClipRef& clip = form->GetClipping())
+        box = GOVBounds::Cut(box, MapLimit(clip->GetBounds(kGOContentSpace), toPage));
+      masked = {GOVReadMaskedArea(*mask), GOVBounds::CutToPage(box)};
+    }
+    if (!masked.area) return true;
+    const GOClipRef& shown = masked.area->clip;
+    const GMatrix toMask = form->GetSoftMaskMatrix().Then(toPage).GetInverse();
+    const auto shows = [&](const GRect& place) {
+      const GRect inMask = GRect(place).Transform(toMask);
+      return place.IsEmpty() || (GOVBoxTests::IsInside(inMask, shown->GetBounds(kGOContentSpace), kLeastOverhang) &&
+                                 GOVShowsAllOf(*shown, inMask));
+    };
+    if (shown && !(shows(masked.box) && shows(GOVBounds::CutToPage(GRect(masked.box).Transform(move))))) return true;
   }
   return false;
 }

@@ -20,8 +20,9 @@ class GOVFormLimits {
   // in force.
   static GRect GetRoom(const GOContent* within = nullptr);
 
-  // Whether their soft masks may hide some of a place in the page's user space.
-  bool AreMasked(const GRect& place);
+  // Whether a soft mask of one of them would show other parts of that group, were all of it to move by a matrix of the
+  // page's user space without the mask. Then nothing in it should: a word would fall apart.
+  bool AreHeldByMask(const GMatrix& move);
 
   // Opens them for a place in the page's user space, to which an object of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
@@ -39,11 +40,16 @@ class GOVFormLimits {
   static bool IsLimit(const GOClippingObject& clip);
 
  private:
+  struct Masked {
+    std::optional<GOVMaskedArea> area;
+    GRect box;  // on the page, before anything moved
+  };
+
   // Opens the boxes for all of the place, and the clips for what was seen: there, or where it `was`.
   void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover);
   void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
-  std::unordered_map<std::uint32_t, std::optional<GOVMaskedArea>> masks_;  // by creation number of the form
+  std::unordered_map<std::uint32_t, Masked> masked_;  // by creation number
   GOVSharedClipCopies movedLimits_;
 };
