@@ -184,6 +184,9 @@ bool GOVSelectHitElement::SelectClipText(GOClipText& text) {
 
 bool GOVSelectHitElement::SelectAnnotation(GOAnnotation& annotation) {
   if (!annotations_ || IsSpent() || !annotation.HasRect()) return false;
-  const GRect box = RoundedByRule(annotation.GetRect().Transform(GOContextStack::GetBaseMatrix()));
+  const GRect rect = annotation.GetRect();
+  const bool isUnseenField = annotation.GetKind() == GOAnnotation::kWidget && rect.x0 == rect.x1 && rect.y0 == rect.y1;
+  if (isUnseenField) return false;  // invisible signatures have no size, and lie nowhere
+  const GRect box = RoundedByRule(GRect(rect).Transform(GOContextStack::GetBaseMatrix()));
   return Note(TestHit(box, hitType_, [](const GQuad&) { return true; }));
 }
