@@ -29,14 +29,17 @@ GRect RoundedByRule(GRect box) {
   return box;
 }
 
-// What the forms around an object let through of its box; the box itself where they hide all of it.
-GRect LimitByForms(const GRect& box, const GOContentObject& object) {
+// Takes off what the forms around an object hide of its box. Answers false, and leaves it, where they hide all of it.
+bool LimitByForms(GRect& box, const GOContentObject& object) {
   GRect room = GOVFormLimits::GetRoom(object.GetParent());
-  if (room.IsUnbounded() || !GOVBoxTests::HasArea(room)) return box;
+  if (room.IsUnbounded()) return true;
+  if (!GOVBoxTests::HasArea(room)) return false;
   room.Transform(GOContextStack::GetBaseMatrix());
   const GRect shown{std::max(box.x0, room.x0), std::max(box.y0, room.y0), std::min(box.x1, room.x1),
                     std::min(box.y1, room.y1)};
-  return shown.x0 <= shown.x1 && shown.y0 <= shown.y1 ? shown : box;
+  if (shown.x0 > shown.x1 || shown.y0 > shown.y1) return false;
+  box = shown;
+  return true;
 }
 
 template <class Visit>
@@ -152,7 +155,10 @@ bool GOVSelectHitElement::IsUsedByOthers(GOElement& host) const {
 bool GOVSelectHitElement::TestElement(GOElement& element) {
   GRect painted = GOVGetRoughBox(element, kGODisplaySpace);
   if (painted.IsEmpty()) return false;  // paths of one point paint nothing, and lie nowhere
-  if (clipHandling_ != kIgnoreClip || painted.IsUnbounded()) painted = LimitByForms(painted, element);
+  if ((clipHandling_ != kIgnoreClip || painted.IsUnbounded()) && !LimitByForms(painted, element) &&
+      clipHandling_ == kAlwaysClip) {
+    return false;
+  }
   std::optional<GRect> box = RoundedByRule(painted);
   const auto paints = [&](const GQuad& quad) { return element.Intersects(quad); };
   const GOClippingObject* clip = element.GetClipping().Get();
@@ -171,7 +177,9 @@ bool GOVSelectHitElement::SelectSubPath(GOSubPath& path) {
   const GOPathBase* owner = path.GetOwner();
   const GOPath* painted =
       owner && owner->GetTypeMask().Contains(GOObjectKind::kPath) ? static_cast<const GOPath*>(owner) : nullptr;
-  if (painted && clipHandling_ != kIgnoreClip) outline = LimitByForms(outline, *painted);
+  if (painted && clipHandling_ != kIgnoreClip && !LimitByForms(outline, *painted) && clipHandling_ == kAlwaysClip) {
+    return false;
+  }
   std::optional<GRect> box = RoundedByRule(outline);
   if (painted && painted->GetClipping()) ClipToClipping(box, *painted->GetClipping());
   return Note(TestHit(box, hitType_, [&](const GQuad& quad) { return path.IntersectsQuadEx(quad, subPathWinding_); }));

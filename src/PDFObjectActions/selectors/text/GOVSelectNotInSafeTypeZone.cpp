@@ -34,7 +34,7 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   const GRect zone{box.x0 + (swaps ? zone_.right : zone_.left), box.y0 + zone_.bottom,
                    box.x1 - (swaps ? zone_.left : zone_.right), box.y1 - zone_.top};
   regions_->meetsBox.SetRegion(box);
-  regions_->meetsBox.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
+  regions_->meetsBox.SetClipHandling(GOVSelectHitElement::kAlwaysClip);
   regions_->insideZone.SetRegion(zone);
   regions_->insideZone.SetClipHandling(GOVSelectHitElement::kClipUnlessHidden);
   regions_->hasZone = zone.x0 <= zone.x1 && zone.y0 <= zone.y1;
