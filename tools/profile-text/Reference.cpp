@@ -25,7 +25,9 @@ parameter is a tag of the stored form. Parameters without a default below take v
 profiles, which are named by their files.
 
 `$Name` takes the value from a variable, for instance from a job ticket. Where that is an empty name, nothing has it. The run
-stops when the list would then remove or hide more than with a name, such as all layers but that of the ticket.
+stops when the list would then remove or hide more than with a name, such as all layers but that of the ticket. Where a job
+is meant to have none, its ticket gives a name that nothing has, such as `none`. Each list is judged by itself, so what hides
+all layers and what shows that of the ticket belong in one list.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
