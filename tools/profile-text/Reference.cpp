@@ -148,6 +148,9 @@ stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a
 The `Brightness` and `Contrast` of `GOVChangeImageBrightnessContrast` are shares: 0.2 is 20%, and 20 leaves a picture white. The
 `Amount` of `GOVChangeImageUnsharpMask` is in percent.
 
+`GOVChangeImageResolution` also enlarges coarse images, unless `ThresholdEnabled=true` keeps it to those above `Threshold`. Bar
+codes and QR codes stay sharp with `ResampleMethod=1`.
+
 `GOVAddSimpleObject` writes stamps and page numbers, here in black ink at the lower left corner of the trim box. Such an object
 prints on all pages, unless a selector before it names some:
 
@@ -203,7 +206,8 @@ lines follow it: then it has just those, each with its name and parameters. Item
 before all checks.
 
 Among the methods of `ImagesResolution`, only `subsampling` keeps the tones of one-bit pictures that are dithered: with the
-others, light tones turn white and dark ones black.
+others, light tones turn white and dark ones black. It also keeps the edges of bar codes and QR codes sharp, to which the
+others give a gray rim that scanners may not read.
 
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
 are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.

@@ -29,6 +29,15 @@ double GetBlocks(std::int32_t source, std::int32_t target) {
   return size > 0 ? static_cast<double>(source) / static_cast<double>(size) : target;
 }
 
+// The method itself, or one that keeps each sample where the image does not get smaller: averages and B-splines smooth,
+// and single black samples, such as the modules of a code, would vanish among white ones.
+GImageResampleMethod GetKeepingMethod(GImageResampleMethod method, bool isReduced) {
+  if (isReduced) return method;
+  if (method == GImageResampleMethod::kAverageDownsampling) return GImageResampleMethod::kBilinearDownsampling;
+  if (method == GImageResampleMethod::kBSplineBicubicDownsampling) return GImageResampleMethod::kBicubicDownsampling;
+  return method;
+}
+
 // The uniform cubic B-spline.
 double GetSplineWeight(double distance) {
   const double d = std::fabs(distance);
@@ -114,7 +123,7 @@ GImageResampler::Taps GImageResampler::GetTaps(std::int32_t target, std::int32_t
   // new sample would become white, and screened pictures lighter.
   constexpr double kNearer = 1.0 / 32;
   const double t = at - index - (GetLayout().bits == 1 ? kNearer : 0);
-  switch (method_) {
+  switch (GetKeepingMethod(method_, targetSize < sourceExtent)) {
     case GImageResampleMethod::kAverageDownsampling:
       return {index - 1, 4, {(1 - t) / 3, 1.0 / 3, 1.0 / 3, t / 3}};
     case GImageResampleMethod::kBilinearDownsampling:

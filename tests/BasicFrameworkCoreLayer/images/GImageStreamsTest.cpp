@@ -304,6 +304,38 @@ TEST(GImageResampler, KeepsTheToneOfScreenedPictures) {
   }
 }
 
+// QR codes often come with one sample for each module.
+TEST(GImageResampler, KeepsSingleSamplesWhenItEnlarges) {
+  constexpr std::int32_t kSize = 9, kFactor = 5;
+  const auto isDark = [](std::int32_t x, std::int32_t y) { return x % 2 == 1 && y % 2 == 1; };
+  for (const std::uint8_t light : {0, 255}) {
+    Bytes gray, bits;
+    for (std::int32_t y = 0; y < kSize; ++y) {
+      bits.insert(bits.end(), {0, 0});
+      for (std::int32_t x = 0; x < kSize; ++x) {
+        gray.push_back(isDark(x, y) ? 255 - light : light);
+        if (gray.back() != 0) bits[static_cast<std::size_t>(2 * y + x / 8)] |= static_cast<std::uint8_t>(0x80 >> x % 8);
+      }
+    }
+    for (const Method method : {Method::kAverageDownsampling, Method::kSubsampling, Method::kBicubicDownsampling,
+                                Method::kBilinearDownsampling, Method::kBSplineBicubicDownsampling}) {
+      constexpr std::int32_t kNew = kSize * kFactor, kRow = (kNew + 7) / 8;
+      const Bytes largeGray = Resample(gray, {kSize, kSize, 1, 8}, kNew, kNew, method);
+      const Bytes largeBits = Resample(bits, {kSize, kSize, 1, 1}, kNew, kNew, method);
+      for (std::int32_t y = 0; y < kSize; ++y) {
+        for (std::int32_t x = 0; x < kSize; ++x) {
+          const std::int32_t atX = x * kFactor + kFactor / 2, atY = y * kFactor + kFactor / 2;
+          const std::uint8_t expected = gray[static_cast<std::size_t>(y * kSize + x)];
+          EXPECT_EQ(largeGray[static_cast<std::size_t>(atY * kNew + atX)], expected)
+              << int(method) << ' ' << x << ' ' << y;
+          EXPECT_EQ(largeBits[static_cast<std::size_t>(atY * kRow + atX / 8)] >> (7 - atX % 8) & 1, expected / 255)
+              << int(method) << ' ' << x << ' ' << y;
+        }
+      }
+    }
+  }
+}
+
 TEST(GImageStreams, ReadsOfAnySizeClonesAndRewinding) {
   const std::string image = Noise(20 * 20);
   const GImageLayout layout{20, 20, 1, 8};
