@@ -176,6 +176,10 @@ bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {
 bool GOVWrittenField::IsForgottenBy(const GAStream& appearance) const {
   const auto isBlank = [](const GString& value) { return GetLetters(value).empty(); };
   if (IsPassword() || std::ranges::all_of(values_, isBlank)) return false;
+  // Many forms hide a total of 0 by a script, which an archived copy no longer has. Only LibreOffice gives each field a
+  // default.
+  const GADict& dict = widget_.GetDictionary();
+  if (!ReadFormat(dict).IsEmpty() || GOVFindFieldEntry(dict, "DV"_name).IsNull()) return false;
   bool isEmpty = false;
   GTry([&] {  // viewers show what can be read
     const GTable<GAStream> streams{appearance};
