@@ -235,7 +235,9 @@ class PDFXFixes {
   }
 
   void AppendActionsAndLayers() {
-    list_.All();
+    // A field that only its script can draw is still there; without the script, it would come to print with another
+    // look.
+    list_.Select<GOVSelectDrawnForm>();
     list_.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes());
     list_.Fix<GOVChangeRemoveJavascript>();
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);

@@ -229,7 +229,12 @@ GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
 }
 
 bool GOVSelectDrawnForm::Judge(GODocument& document) {
-  return !GOVWrittenField::AreDrawnByViewers(document.GetGADocRef());
+  const GADoc& doc = document.GetGADocRef();
+  const auto needsScripts = [](const GADict& widget) {
+    const std::int32_t flags = GOObjectFactory::GetInstance()->CreateAnnotation(widget)->GetFlags();
+    return (flags & (GOAnnotation::kPrint | GOAnnotation::kHidden)) == GOAnnotation::kPrint && IsLeftToViewers(widget);
+  };
+  return !GOVWrittenField::AreDrawnByViewers(doc) || !GOVAnyWidget(doc, needsScripts);
 }
 
 const GOVRegistration<GOVChangeFlattenAnnotations> kRegisterChangeFlattenAnnotations;

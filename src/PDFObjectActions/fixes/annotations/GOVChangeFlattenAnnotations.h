@@ -53,8 +53,8 @@ class GOVChangeDrawnFields final : public GOVClass<GOVChangeDrawnFields, GOVDefa
   static inline const GText kFinding{4310798, "Form fields are shown as they are drawn"};
 };
 
-// Selects a document, and all that it holds, unless its form still asks viewers to draw the fields: they need its
-// scripts for that.
+// Selects a document, and all that it holds, unless its form still has printing fields that viewers are to draw: they
+// need its scripts for that.
 class GOVSelectDrawnForm final : public GOVClass<GOVSelectDrawnForm, GOVDocumentAnswer> {
  public:
   GOVSelectDrawnForm()
