@@ -159,7 +159,9 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     GOSubPath& subPath = path.GetSubPathAt(i);
     const std::vector<GPoint> corners = GOVGetCorners(subPath.GetSegmentData());
-    if (corners.size() != 4 || !GOVHasUprightSides(corners, toUser) || !selector_.TestSubPath(subPath)) continue;
+    // A diamond that its matrix turns upright would become a larger one.
+    const bool isUpright = GOVHasUprightSides(corners) && GOVHasUprightSides(corners, toUser);
+    if (corners.size() != 4 || !isUpright || !selector_.TestSubPath(subPath)) continue;
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
     if (GRect::IsEqual(wanted, painted)) continue;
     if (path.GetPaint()) {
@@ -176,7 +178,8 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     box.Transform(toPage.GetInverse());
     // The sense of rotation decides which rectangles are holes.
     if (opposite.x < first.x) std::swap(box.x0, box.x1);
-    if ((opposite.y < first.y) != (second.y != first.y)) std::swap(box.y0, box.y1);
+    const bool beginsUpright = std::abs(second.y - first.y) > std::abs(second.x - first.x);
+    if ((opposite.y < first.y) != beginsUpright) std::swap(box.y0, box.y1);
     subPath.SetRect({box.x0, box.y0}, {box.x1 - box.x0, box.y1 - box.y0});
     const auto context = GOContextGuard::GOContextGuardElement(subPath);  // each is a finding of its own
     result = Changed();
