@@ -177,9 +177,11 @@ bool GOVWrittenField::IsForgottenBy(const GAStream& appearance) const {
   const auto isBlank = [](const GString& value) { return GetLetters(value).empty(); };
   if (IsPassword() || std::ranges::all_of(values_, isBlank)) return false;
   // Many forms hide a total of 0 by a script, which an archived copy no longer has. Only LibreOffice gives each field a
-  // default.
+  // default, and its scripts just call what formats a number or a date.
   const GADict& dict = widget_.GetDictionary();
-  if (!ReadFormat(dict).IsEmpty() || GOVFindFieldEntry(dict, "DV"_name).IsNull()) return false;
+  const std::string script = ReadFormat(dict).ToUTF8();
+  const bool mayHide = !script.empty() && (!script.starts_with("AF") || script.find("event") != script.npos);
+  if (mayHide || GOVFindFieldEntry(dict, "DV"_name).IsNull()) return false;
   bool isEmpty = false;
   GTry([&] {  // viewers show what can be read
     const GTable<GAStream> streams{appearance};
