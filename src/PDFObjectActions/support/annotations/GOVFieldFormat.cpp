@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 
 namespace {
@@ -68,6 +69,12 @@ bool ReadCall(std::string_view script, std::string_view function, std::vector<st
     }
   }
   return quote == 0;
+}
+
+// LibreOffice writes "$" as "\u24", with too few digits. No viewer runs such a script, and all show the value itself.
+bool IsBroken(const std::string& script) {
+  static const GBuffer kShortNumbers(R"(AFNumber_Format\([^"]*"(\\u[0-9A-Fa-f]{1,4})+"[^"]*)");
+  return GRegExMatch(GBuffer(script), kShortNumbers);
 }
 
 // People write either sign before the decimals; one that groups thousands may have stood for that.
@@ -144,7 +151,7 @@ std::optional<GOVShownValue> GOVFormatFieldValue(const GString& script, const GS
   constexpr std::string_view kKnown[] = {kFormatNumber, kFormatPercent, kFormatSpecial, kFormatDate};
   const auto* const function =
       std::ranges::find_if(kKnown, [&](std::string_view name) { return ReadCall(call, name, arguments); });
-  if (function == std::end(kKnown)) return {};
+  if (function == std::end(kKnown)) return IsBroken(call) ? std::optional(GOVShownValue{value}) : std::nullopt;
   if (value.IsEmpty()) return GOVShownValue();
   if (*function == kFormatSpecial) return FormatSpecial(value.ToUTF8(), arguments[0]);
   if (*function == kFormatDate) return FormatDate(value.ToUTF8(), arguments[0]);
