@@ -26,6 +26,7 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -345,6 +346,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   if (result != kChanged || !(image.IsSoftMasked() || hasOpacity)) return result;
   // What a mask cuts out, such as the writing of scans that lies over a picture of the paper, needs no transparency.
   const auto makeOpaque = [&] {
+    GOVSamples::Unblend(image);  // or the edge would keep the color of the ground with which it was mixed
     GSharedObject<GOImageResource> stencil;
     if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(); });
     image.DisableMasking();
