@@ -73,7 +73,7 @@ bool ReadCall(std::string_view script, std::string_view function, std::vector<st
 
 // LibreOffice writes "$" as "\u24", with too few digits. No viewer runs such a script, and all show the value itself.
 bool IsBroken(const std::string& script) {
-  static const GBuffer kShortNumbers(R"(AFNumber_Format\([^"]*"(\\u[0-9A-Fa-f]{1,4})+"[^"]*)");
+  static const GBuffer kShortNumbers(R"(AFNumber_Format\([^"]*"\\u[0-9A-Fa-f]{1,3}"[^"]*)");
   return GRegExMatch(GBuffer(script), kShortNumbers);
 }
 

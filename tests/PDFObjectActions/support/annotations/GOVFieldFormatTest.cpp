@@ -26,6 +26,7 @@ TEST(GOVFieldFormat, WritesNumbersAsTheFunctionsOfViewersDo) {
       {"AFNumber_Format(2, 0, 0, 0, \"\", true)", "1,234", "unknown"},  // a thousand, or little more than one?
       {"AFNumber_Format(0, 0, 0, 0, \"\", true)", "12345678901234567890", "unknown"},
       {"AFNumber_Format(2, 0, 0, 0, \"\\u24\",true);", "99.5", "99.5"},  // so LibreOffice writes "$"
+      {"AFNumber_Format(2, 0, 0, 0, \"\\u20ac\",true); if (event.value == 0) event.value = ''", "0", "unknown"},
       {"AFNumber_Format(2, 0, 0, 0, \"\\n\",true);", "99.5", "unknown"},
       {"AFSpecial_Format(0)", "01234", "01234"},
       {"AFSpecial_Format(1)", "012345678", "01234-5678"},
