@@ -14,7 +14,8 @@
 namespace {
 
 constexpr std::string_view kFormatNumber = "AFNumber_Format", kFormatPercent = "AFPercent_Format",
-                           kFormatSpecial = "AFSpecial_Format", kFormatDate = "AFDate_FormatEx";
+                           kFormatSpecial = "AFSpecial_Format", kFormatDate = "AFDate_FormatEx",
+                           kFormatTime = "AFTime_FormatEx";
 
 struct Separators {
   std::string_view group, point;
@@ -130,9 +131,9 @@ std::optional<GOVShownValue> FormatSpecial(const std::string& value, const std::
   return !shown && index == kPhone ? FillPattern(value, kLocalPhone) : shown;
 }
 
-// A date is known to be shown as it stands when it is written in figures as the field wants it.
+// A date or time is known to be shown as it stands when it is written in figures as the field wants it.
 std::optional<GOVShownValue> FormatDate(const std::string& value, std::string pattern) {
-  constexpr std::string_view kFigures[] = {"dd", "mm", "yyyy"};
+  constexpr std::string_view kFigures[] = {"dd", "mm", "yyyy", "yy", "HH", "MM", "ss"};
   for (const std::string_view part : kFigures) {
     if (const std::size_t at = pattern.find(part); at != pattern.npos)
       pattern.replace(at, part.size(), part.size(), '9');
@@ -148,13 +149,13 @@ std::optional<GOVShownValue> GOVFormatFieldValue(const GString& script, const GS
   constexpr std::int32_t kMaxDecimals = 20;
   const std::string call = script.ToUTF8();
   std::vector<std::string> arguments;
-  constexpr std::string_view kKnown[] = {kFormatNumber, kFormatPercent, kFormatSpecial, kFormatDate};
+  constexpr std::string_view kKnown[] = {kFormatNumber, kFormatPercent, kFormatSpecial, kFormatDate, kFormatTime};
   const auto* const function =
       std::ranges::find_if(kKnown, [&](std::string_view name) { return ReadCall(call, name, arguments); });
   if (function == std::end(kKnown)) return IsBroken(call) ? std::optional(GOVShownValue{value}) : std::nullopt;
   if (value.IsEmpty()) return GOVShownValue();
   if (*function == kFormatSpecial) return FormatSpecial(value.ToUTF8(), arguments[0]);
-  if (*function == kFormatDate) return FormatDate(value.ToUTF8(), arguments[0]);
+  if (*function == kFormatDate || *function == kFormatTime) return FormatDate(value.ToUTF8(), arguments[0]);
 
   const bool isPercent = *function == kFormatPercent;
   arguments.resize(6);

@@ -35,6 +35,10 @@ TEST(GOVFieldFormat, WritesNumbersAsTheFunctionsOfViewersDo) {
       {"AFSpecial_Format(3)", "123-45-6789", "123-45-6789"},
       {"AFSpecial_Format(3)", "12345", "unknown"},
       {"AFDate_FormatEx(\"dd.mm.yyyy\")", "01.02.2026", "01.02.2026"},
+      {"AFDate_FormatEx(\"mm/dd/yy\")", "02/01/26", "02/01/26"},
+      {"AFDate_FormatEx(\"mm/dd/yy\")", "2026-02-01", "unknown"},
+      {"AFTime_FormatEx(\"HH:MM\")", "13:05", "13:05"},
+      {"AFTime_FormatEx(\"h:MMtt\")", "13:05", "unknown"},
       {"AFDate_FormatEx(\"d mmm yyyy\")", "1 Feb 2026", "unknown"},
       {"AFDate_FormatEx(\"dd.mm.yyyy\")", "1.2.2026", "unknown"},
   };
