@@ -237,7 +237,7 @@ class PDFXFixes {
   void AppendActionsAndLayers() {
     // A field that only its script can draw is still there; without the script, it would come to print with another
     // look.
-    list_.Select<GOVSelectDrawnForm>();
+    list_.Select<GOVSelectDrawnForm>(/*flattened=*/true);
     list_.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes());
     list_.Fix<GOVChangeRemoveJavascript>();
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);

@@ -52,6 +52,15 @@ bool IsLeftToViewers(const GADict& widget) {
   return !isShown;
 }
 
+bool CanDraw(const GADict& widget) {
+  const GSharedObject<GOAnnotation> annotation = GOObjectFactory::GetInstance()->CreateAnnotation(widget);
+  GBuffer state;
+  GAStream stream;
+  annotation->GetAppearanceState(state);
+  annotation->GetAppearanceStream(GOAnnotation::kNormal, state, stream);
+  return GTry([&] { GOVDrawField(*annotation, stream); });
+}
+
 // What viewers show of a comment without an appearance. Signs of notes and files only lead to these, and would cover
 // the page.
 GAStream DrawComment(GOAnnotation& annotation) {
@@ -230,11 +239,14 @@ GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
 
 bool GOVSelectDrawnForm::Judge(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
-  const auto needsScripts = [](const GADict& widget) {
+  const bool areDrawnByViewers = GOVWrittenField::AreDrawnByViewers(doc);
+  if (!areDrawnByViewers && !flattened_) return true;
+  const auto needsScripts = [&](const GADict& widget) {
     const std::int32_t flags = GOObjectFactory::GetInstance()->CreateAnnotation(widget)->GetFlags();
-    return (flags & (GOAnnotation::kPrint | GOAnnotation::kHidden)) == GOAnnotation::kPrint && IsLeftToViewers(widget);
+    return (flags & (GOAnnotation::kPrint | GOAnnotation::kHidden)) == GOAnnotation::kPrint &&
+           (areDrawnByViewers ? IsLeftToViewers(widget) : !CanDraw(widget));
   };
-  return !GOVWrittenField::AreDrawnByViewers(doc) || !GOVAnyWidget(doc, needsScripts);
+  return !GOVAnyWidget(doc, needsScripts);
 }
 
 const GOVRegistration<GOVChangeFlattenAnnotations> kRegisterChangeFlattenAnnotations;

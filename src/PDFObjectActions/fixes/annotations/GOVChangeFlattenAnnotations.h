@@ -54,16 +54,18 @@ class GOVChangeDrawnFields final : public GOVClass<GOVChangeDrawnFields, GOVDefa
 };
 
 // Selects a document, and all that it holds, unless its form still has printing fields that viewers are to draw: they
-// need its scripts for that.
+// need its scripts for that. Where fields become part of the page, those count that could not be drawn for it, too.
 class GOVSelectDrawnForm final : public GOVClass<GOVSelectDrawnForm, GOVDocumentAnswer> {
  public:
-  GOVSelectDrawnForm()
+  explicit GOVSelectDrawnForm(bool flattened = false)
       : GOVClass({.name = kName,
                   .certify = GOVCertify::kNothing,
                   .barrier = GOVBarrier::kShares,
-                  .needs = GOVFacts::kOthers}) {}
+                  .needs = GOVFacts::kOthers}),
+        flattened_(flattened) {}
   bool Judge(GODocument& document) override;
 
  private:
+  bool flattened_;
   static inline const GText kName{473686, "Select unless viewers draw the form fields"};
 };
