@@ -6,6 +6,7 @@
 
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/images/GOImageFilters.h"
@@ -37,6 +38,10 @@ GString GOVChangeCropImageToClip::GetDescription() const {
 std::optional<GRect> GOVChangeCropImageToClip::GetVisibleBox(const GOElement& element) const {
   std::optional<GRect> visible;
   if (toClip_ && element.GetClipping()) visible = element.GetClipping()->GetBounds(kGOContentSpace);
+  // LaTeX crops a picture by the box of a form around it.
+  if (const GOForm* const form = toClip_ ? GOContextStack::GetCurrentForm() : nullptr) {
+    visible = visible ? visible->Intersect(form->GetBBox()) : form->GetBBox();
+  }
   if (const GOPage* const page = toPageBox_ ? GOContextStack::GetCurrentPage() : nullptr) {
     GRect box = page->GetBox(box_, true);
     box.Transform(GOContextStack::GetUserMatrix().GetInverse());
