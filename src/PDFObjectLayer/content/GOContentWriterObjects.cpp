@@ -170,6 +170,8 @@ void GOContentWriter::VisitShading(GOShading& shading) {
   WriteObjectPrologue(shading);
   output_.Text(" ");
   WriteName(*shading.GetShadingResource()).Text(" sh\n");
+  // Ghostscript loses a mask behind the gradient that is painted first under it, so the next object sets it anew.
+  if (matrixSaveTried_ && shading.GetSoftMask()) RestoreState();
 }
 
 void GOContentWriter::VisitXObject(GOXObject& object) {

@@ -71,6 +71,8 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
        "q /GS1 gs 2 0 0 2 0 0 cm /I Do Q q /GS1 gs 2 0 0 2 9 9 cm /I Do Q q 0 g /GS1 gs @ f Q"},
       // And with that of an object under another or none.
       {"/M gs @ f /No gs @ f /M gs @ f", "q 0 g /GS1 gs @ f Q q /GS2 gs 0 g @ f q /GS1 gs @ f Q Q"},
+      // And behind a gradient that is the first object under it.
+      {"/M gs /S sh @ f", "q /GS1 gs  /S sh Q q 0 g /GS1 gs @ f Q"},
       // But all have to draw it as often as it is set.
       {"/M gs 1 0 0 1 9 9 cm @ f 2 0 0 2 0 0 cm @ f", "q 0 g /GS1 gs 1 0 0 1 9 9 cm @ f q 2 0 0 2 0 0 cm @ f Q Q"},
       {"@ f @ f* @ S @ B*", "q 0 g @ f @ f* 0 G @ S @ B* Q"},
