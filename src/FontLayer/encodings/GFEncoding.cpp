@@ -37,6 +37,9 @@ std::uint16_t GetTwin(std::uint16_t unit) {
   }
 }
 
+// What programs write for a glyph that has no character, such as a vertical or joined form: U+FFFD, 0 or no character.
+bool IsPlaceholder(std::uint16_t unit) { return unit == 0 || unit >= 0xFFFD; }
+
 // The code of the same number with one byte instead of two, or the reverse; empty when there is none.
 GCharCode GetOtherForm(const GCharCode& code) {
   const std::uint32_t number = code.ToNumber();
@@ -230,7 +233,7 @@ std::int32_t GFEncoding::ToUnicode(const GBuffer& source, GBuffer& out) const {
   GBuffer units;
   for (const GCharCode& code : codes) {
     // Where several glyphs show a word, some producers give its text to one of them, and none to the others.
-    if (!CodeToUnicode(code, units) || units.IsEmpty()) result = kReplaced;
+    if (!CodeToUnicode(code, units) || units.IsEmpty() || IsPlaceholder(units.GetUnit(0))) result = kReplaced;
     out.AppendBuffer(units);
   }
   return result;

@@ -210,6 +210,17 @@ TEST(GFEncoding, ToUnicodeMapsCountFirst) {
   EXPECT_EQ(GetText(*encoding, GBuffer("A\x01"), GEncoding::kReplaced), "A?");
 }
 
+// As cairo, LuaTeX and Chromium tell vertical and joined forms. Another font has a sign of its own for it.
+TEST(GFEncoding, PlaceholdersAreNoText) {
+  const auto encoding = MakeSimple("WinAnsiEncoding");
+  encoding->SetToUnicodeCMap(MakeCMap<GFCMapUnicode>({"bfchar <41> <fffd> <42> <0000> <43> <fffc>"}));
+  for (const auto& [code, result] : {std::pair("A", GEncoding::kReplaced), std::pair("B", GEncoding::kReplaced),
+                                     std::pair("C", GEncoding::kComplete)}) {
+    GBuffer units;
+    EXPECT_EQ(encoding->ToUnicode(GBuffer(code), units), result) << code;
+  }
+}
+
 // As in Type 3 fonts, and in those that are not installed.
 TEST(GFEncodingSimple, GlyphNamesBeyondTheListTellTheirCharacters) {
   const auto encoding = MakeSimple("NoEncoding");
