@@ -56,6 +56,18 @@ bool GOVFontReplacer::IsMereNumbers(const GOTextBase& text) {
   });
 }
 
+bool GOVFontReplacer::HasTurnedBrackets(const GOTextBase& text) {
+  const GOFontResource& font = *text.GetFont();
+  if (!font.IsEmbedded() || !font.HasFont()) return false;
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
+  return GOVAnyCode(text, [&](const GCharCode& code) {
+    GBuffer units;
+    GFGlyphRef glyph;
+    return encoding->CodeToUnicode(code, units) && units.GetUnitCount() == 1 && encoding->FindGlyph(code, glyph) &&
+           GOVIsTurnedBracket(glyph, units.GetUnit(0));
+  });
+}
+
 bool GOVSingleFontReplacer::NeedsReplacement(const GOTextBase& text) const { return text.GetFont() != font_; }
 
 bool GOVSingleFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
@@ -66,7 +78,7 @@ bool GOVSingleFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
           message = kIncompatibleWritingMode.ToString();
           return;
         }
-        if (text.GetFont() && IsMereNumbers(text)) {
+        if (text.GetFont() && IsUnreadable(text)) {
           message = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
           return;
         }

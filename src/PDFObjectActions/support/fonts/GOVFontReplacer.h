@@ -29,12 +29,18 @@ class GOVFontReplacer : GNonCopyable {
   // Whether a missing glyph makes a replacement fail, and a width that changes by more than five points.
   GOVFontReplacer(bool checkMetrics, bool keepWidth) : checkMetrics_(checkMetrics), keepWidth_(keepWidth) {}
 
-  // Whether the codes of a text are mere numbers of glyphs, as Ghostscript leaves them: nothing tells its characters.
-  bool IsMereNumbers(const GOTextBase& text);
+  // Whether nothing tells the characters that a text shows.
+  bool IsUnreadable(const GOTextBase& text) { return IsMereNumbers(text) || HasTurnedBrackets(text); }
 
   const bool checkMetrics_, keepWidth_;
 
  private:
+  // Whether its codes are mere numbers of glyphs, as Ghostscript leaves them.
+  bool IsMereNumbers(const GOTextBase& text);
+  // LibreOffice tells the brackets of Hebrew and Arabic as they are typed, and shows them mirrored. Those of other
+  // texts in that font are then told the wrong way round, too.
+  static bool HasTurnedBrackets(const GOTextBase& text);
+
   GOVFontMemo<bool> drawsOtherSigns_;
 };
 

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/support/fonts/GOVLetterShapes.h"
 
+#include <unicode/uchar.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -111,4 +113,17 @@ bool GOVDrawsOtherSigns(const GOFontResource& font) {
     ++count[letter > 0x7F];
   }
   return misfit[0] > kMostMisfit * count[0] || misfit[1] > kMostMisfit * count[1];
+}
+
+bool GOVIsTurnedBracket(const GFGlyphRef& glyph, char16_t character) {
+  constexpr double kClear = 0.2, kCenter = (kGrid - 1) / 2.0;  // square brackets reach 0.3, all others more
+  const std::int32_t type = u_charType(character);
+  const bool opens = type == U_START_PUNCTUATION || type == U_INITIAL_PUNCTUATION;
+  const bool closes = type == U_END_PUNCTUATION || type == U_FINAL_PUNCTUATION;
+  LetterShape shape;
+  if (!(opens || closes) || !u_isMirrored(character) || !FindShape(glyph, shape)) return false;
+  double openness = 0;  // how much further to the right its ends lie than its middle
+  for (std::int32_t i = 0; i < kGrid * kGrid; ++i)
+    openness += shape[i] * (i % kGrid - kCenter) * (std::fabs(i / kGrid - kCenter) - kGrid / 4.0);
+  return (opens ? openness : -openness) < -kClear;
 }

@@ -55,7 +55,7 @@ bool GOVSmartFontReplacer::ReplaceFont(GOTextBase& text, GString& message) {
   message_ = GString();
   isReplaced_ = false;
   GOTryFontStep([&] {
-    if (IsMereNumbers(text)) {
+    if (IsUnreadable(text)) {
       message_ = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
       return;
     }

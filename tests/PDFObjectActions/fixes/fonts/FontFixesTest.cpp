@@ -626,3 +626,19 @@ TEST_F(FontFixes, KeepTextsWhoseCodesAreMereNumbers) {
     EXPECT_EQ(Pixels(), pixels);
   }
 }
+
+// As in Hebrew and Arabic documents from LibreOffice.
+TEST_F(FontFixes, KeepTextsWhoseBracketsAreToldTheWrongWayRound) {
+  for (const auto& [text, isChanged] : {std::pair("286129", false), {"5b", false}, {"617b", true}}) {
+    std::string page = ShowEmbedded(std::string("BT /A 20 Tf 9 90 Td <") + text + "> Tj ET", OpenTrueTypeFont());
+    page.insert(page.find("/FirstChar"), "/ToUnicode 12 0 R");
+    page +=
+        " & stream 12 <<>> /CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /U def /CMapType 2 "
+        "def 1 begincodespacerange <00> <ff> endcodespacerange 4 beginbfchar <28> <0029> <29> <0028> <5b> <005d> <7b> "
+        "<007b> endbfchar endcmap end end";
+    Start(page);
+    const std::string pixels = Pixels();
+    EXPECT_EQ(Apply("1019:0=0,1=(LiberationSans)").starts_with("Changed"), isChanged) << text;
+    EXPECT_EQ(Pixels(), pixels);
+  }
+}
