@@ -210,10 +210,11 @@ class PDFXFixes {
         .SetUse(area);
   }
   // No annotation may stay on the printed area. What one prints becomes page content, which the other fixes then see.
-  // What can't be drawn is told once.
+  // What can't be drawn is told once. Attached files stay where they may.
   void FlattenAnnotations(bool isFirst = true) {
-    constexpr std::uint32_t kOthers = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup;
-    SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~kOthers);
+    const std::uint32_t others = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup |
+                                 (is4_ ? GOAnnotation::kFileAttachment : 0);
+    SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~others);
     if (isFirst) list_.With({GrWarningLevel::kCaution}).Check<GOVCheckNotPrinted>();
     list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep, /*reportFailures=*/isFirst);
   }

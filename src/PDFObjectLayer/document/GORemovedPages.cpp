@@ -266,24 +266,6 @@ GADict GetOrAddDict(const GADict& holder, const GInternedName& key) {
   return dict;
 }
 
-// Readers show the attachments that stand in the document's list.
-void ListFile(const GADict& file) {
-  const GADoc doc = file.GetDoc();
-  const GADict list = GetOrAddDict(GetOrAddDict(doc.GetRoot(), "Names"_name), "EmbeddedFiles"_name);
-  bool isListed = false;
-  GOPruneNameTree(list, [&](const GAString&, const GAObject& one) {
-    isListed = isListed || one == file;
-    return true;
-  });
-  if (isListed) return;
-  const GString name = GAFind<GString>(file, "UF"_name).value_or(GAFind<GString>(file, "F"_name).value_or(GString()));
-  GString key = name;
-  // Each invoice may have a file of the same name.
-  for (std::uint32_t number = file.GetObjectNumber(); !GOAddToNameTree(list, GAString(doc, key), file); ++number) {
-    key = name + GString((" " + std::to_string(number)).c_str());
-  }
-}
-
 // Others may still name the page: comments that answer to one of its own, or actions that hide one.
 void Empty(const GADict& page) {
   std::vector<GInternedName> keys;
@@ -306,6 +288,26 @@ void GOForgetRemovedPages(const GADoc& doc, GOPageTree& pages, const std::unorde
   GTry([&] { ForgetParts(pages, dicts); });
   GTry([&] { ForgetFiles(doc, pages, dicts); });
   for (const GADict& page : dicts) GTry([&] { Empty(page); });
+}
+
+// Readers show the attachments that stand in the document's list.
+GADict GOListFile(const GADict& given) {
+  const GADict file = given.IsIndirect() ? given : GOCopyDict(given, kGAIndirect);
+  const GADoc doc = file.GetDoc();
+  const GADict list = GetOrAddDict(GetOrAddDict(doc.GetRoot(), "Names"_name), "EmbeddedFiles"_name);
+  bool isListed = false;
+  GOPruneNameTree(list, [&](const GAString&, const GAObject& one) {
+    isListed = isListed || one == file;
+    return true;
+  });
+  if (isListed) return file;
+  const GString name = GAFind<GString>(file, "UF"_name).value_or(GAFind<GString>(file, "F"_name).value_or(GString()));
+  GString key = name;
+  // Each invoice may have a file of the same name.
+  for (std::uint32_t number = file.GetObjectNumber(); !GOAddToNameTree(list, GAString(doc, key), file); ++number) {
+    key = name + GString((" " + std::to_string(number)).c_str());
+  }
+  return file;
 }
 
 void GOHandOnFiles(const GADict& page) {
@@ -334,10 +336,7 @@ void GOHandOnFiles(const GADict& page) {
   }
   const std::int32_t before = files.GetCount();
   for (const GADict& file : given) {
-    if (!known.insert(file).second) continue;
-    const GADict kept = file.IsIndirect() ? file : GOCopyDict(file, kGAIndirect);
-    files.Append(kept);
-    ListFile(kept);
+    if (known.insert(file).second) files.Append(GOListFile(file));
   }
   if (files.GetCount() > before) heir.Put("AF"_name, files);
 }

@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOExceptionPolicies.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GORemovedPages.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
@@ -70,6 +71,13 @@ GAStream DrawComment(GOAnnotation& annotation) {
   const std::optional<GAStream> drawn = GOVDrawMarkup(annotation);
   if (!drawn && (annotation.GetKind() & kAlwaysShown) != 0) throw GOSimpleException(kOnlyViewersDraw);
   return drawn.value_or(GAStream());
+}
+
+// The page can show the sign of an attached file, but not lead to it.
+void KeepFile(const GOAnnotation& annotation) {
+  if (annotation.GetKind() != GOAnnotation::kFileAttachment) return;
+  const auto file = GAFind<GADict>(annotation.GetDictionary(), "FS"_name);
+  if (file && file->Contains("EF"_name)) GOListFile(*file);
 }
 
 void PutUsable(const GADict& dict, const GInternedName& key, GAObject value) {
@@ -134,7 +142,7 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
 GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn, bool reportFailures)
     : GOVClass({.id = 4821,
                 .name = kName,
-                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations | GOVCertify::kLabelsAndTrees,
                 .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent,
                 .permissions = kGOMayModify | kGOMayAnnotate}),
       undrawn_(undrawn),
@@ -155,6 +163,7 @@ GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& an
       annotation.InvertSelection();
       return kUnchanged;
     }
+    if (undrawn_ == Undrawn::kRemove && &outcome != &kHidden) KeepFile(annotation);
     Finding(outcome);
   } catch (...) {
     annotation.InvertSelection();  // so that it is not removed

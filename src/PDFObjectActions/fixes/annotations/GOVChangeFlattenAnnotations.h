@@ -4,8 +4,9 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Draws the selected annotations that print into their pages, and removes all selected ones. Form fields and comments
-// that viewers draw by themselves are drawn as these do. One that can't be drawn because of a failure stays. With kKeep
-// so do those without a drawing of their own, but for the form fields among them that print.
+// that viewers draw by themselves are drawn as these do, and attached files go into the document's list. One that can't
+// be drawn because of a failure stays. With kKeep so do those without a drawing of their own, but for the form fields
+// among them that print, and files go with their annotations: the older standards forbid them.
 class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnotations, GOVDefaultChange> {
  public:
   enum class Undrawn { kRemove, kKeep };
