@@ -125,6 +125,10 @@ ink. Some presses print all four also where pages blend in gray.
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
 
+The `SelectType` of `GOVSelectOptionalContent` is what lies in layers (1) or in none (2), and what is shown (4) or hidden by
+them (8). So `4360 SelectType=8`, then `"Remove selection"`, then `"Select all"` and `4793` take out what a plan hides, before
+others get it. `GOVChangeOCFlatten` goes by what is printed, and leaves no layers.
+
 `GOVSelectLayersByProcessingStep` finds the technical layers of packaging, whatever their names are. Its `Group` is structural
 (0), dimensions (1), braille (2), legend (3), positions (4), white (5) or varnish (6). Structural layers and positions have a
 `Type`, such as cutting (0), creasing (3), gluing (10) and barcode (22); the others need `SelectType=false`. So the white ink
@@ -157,6 +161,7 @@ prints on all pages, unless a selector before it names some:
     2058 Object=4 Text="Draft of %Date%, page %Page Number% of %Page Count%" Font="Liberation Sans" FontSize=8
       HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false Box=4 BoxRelative=1 ObjectRelative=1 BoxOffsetX=20 BoxOffsetY=10
 
+Behind a selector for texts or other objects it needs `"Select all"` before it: these are no pages, so it is added nowhere.
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
 also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
 
@@ -181,7 +186,18 @@ The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for oth
 smaller (2), at most that (3), larger (4) or at least that (5).
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
-the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner.
+the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors, also `BoxRelative` and
+`ObjectRelative`, are the middle (0), the lower left (1), upper left (2), lower right (3) and upper right corner (4), and the
+middle of the left (5), upper (6), right (7) and lower side (8), as the page is displayed. This list renews a line in the title
+blocks of plans, whatever their size:
+
+    2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118
+    1220
+    "AND"
+    "Remove selection"
+    "Select all"
+    2058 Object=4 Text="Revision B, %Date%" Font="Liberation Sans" FontSize=9 HasFillColor=true FillColor=0,0,0,1
+      HasStrokeColor=false BoxRelative=3 ObjectRelative=1 BoxOffsetX=-530 BoxOffsetY=120
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
