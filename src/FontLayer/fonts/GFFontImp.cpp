@@ -1,5 +1,6 @@
 #include "FontLayer/fonts/GFFontImp.h"
 
+#include FT_ADVANCES_H
 #include FT_CID_H
 #include FT_FONT_FORMATS_H
 #include FT_TYPE1_TABLES_H
@@ -130,9 +131,12 @@ const GFGlyph* GFFontImp::LoadGlyph(std::int32_t gid) {
   const unsigned index = GetFaceIndex(gid);
   if ((index == 0 && gid != 0) || !GFFreeType::LoadGlyph(face_.get(), index)) return nullptr;
   FT_GlyphSlot slot = face_->glyph;
+  // FreeType gives a composed TrueType glyph the width of one of its parts. Viewers and validators go by the table.
+  FT_Fixed width = slot->metrics.horiAdvance;
+  if (kind_ == kTrueType) FT_Get_Advance(face_.get(), index, FT_LOAD_NO_SCALE, &width);
   GFGlyph glyph;
   glyph.index = gid;
-  glyph.width = static_cast<double>(slot->metrics.horiAdvance) * scale_;
+  glyph.width = static_cast<double>(width) * scale_;
   glyph.box = GFFreeType::GetBounds(slot->outline, scale_);
   glyph.verticalOriginX = glyph.width / 2;
   if (FT_HAS_VERTICAL(face_.get())) {

@@ -80,6 +80,21 @@ TEST(GFFont, TellsMeasures) {
   EXPECT_TRUE(serif.IsSerif());
 }
 
+// ReportLab writes wrong widths for glyphs that only serve as parts of others.
+TEST(GFFont, ComposedGlyphsHaveTheirOwnWidth) {
+  GBuffer data;
+  GInternedName kind;
+  GInStreamReadAll(*OpenTrueTypeFont().GetFontProgram(kind), data);
+  std::string measures(GFSFNT(data.View()).GetTable("hmtx").GetBytes());
+  constexpr std::size_t kA = 36;
+  measures[4 * kA] = 0;
+  const GFFont font = OpenFontWithTable("hmtx", GBuffer(measures));
+  std::int32_t gid;
+  ASSERT_TRUE(font.GetGlyphIDByName(GBuffer("Aacute"), 2, gid));
+  EXPECT_LT(font.GetGlyph(kA).GetWidth(), 100);
+  EXPECT_DOUBLE_EQ(font.GetGlyph(gid).GetWidth(), 1366 / 2.048);
+}
+
 // A glyph that memory lacks for is no missing one: its width would go into documents, and its outline be left out.
 TEST(GFFont, GlyphsAreAskedForAgainWhereMemoryRanOut) {
   static void* (*usual)(FT_Memory, long);
