@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -15,6 +16,7 @@
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
 
@@ -163,6 +165,19 @@ void ListForSameOccasions(const GAArray& occasions, const GADict& group, const G
   }
 }
 
+// Of each such list one layer at most is shown, as of variants.
+void ListAsSameChoices(const GAArray& choices, const std::unordered_map<GAObject, GAObject>& copies,
+                       const GADict& config) {
+  for (std::int32_t i = 0; i < choices.GetCount(); ++i) {
+    const auto choice = GAFind<GAArray>(choices, i);
+    const GAArray copied(config.GetDoc());
+    for (std::int32_t j = 0; choice && j < choice->GetCount(); ++j) {
+      if (const auto copy = copies.find(choice->GetAt(j)); copy != copies.end()) copied.Append(copy->second);
+    }
+    if (copied.GetCount() > 1) GATakeOwnArray(config, "RBGroups"_name).Append(copied);
+  }
+}
+
 // A page that stands in several places becomes a page for each.
 GADict MakePage(const GADict& original, const GADoc& target, GACloneStrategy* shown) {
   GAObject announced;
@@ -176,19 +191,23 @@ GADict MakePage(const GADict& original, const GADoc& target, GACloneStrategy* sh
 void ListCopiedLayers(GODocument& source, GODocument& target, PageCloneStrategy& strategy) {
   GOOCGroupStateMap states;
   GTable<GOOCGroup*> groups;
-  GAArray occasions;
+  GAArray occasions, choices;
   try {
     GOOCProperties* layers = source.GetOCProperties();
     if (!layers) return;
     layers->GetDefaultStates(states);
     groups = layers->GetGroups();
-    occasions = GAFind<GAArray>(layers->GetDefaultConfig().GetDictionary(), "AS"_name).value_or(GAArray());
+    const GADict& config = layers->GetDefaultConfig().GetDictionary();
+    occasions = GAFind<GAArray>(config, "AS"_name).value_or(GAArray());
+    choices = GAFind<GAArray>(config, "RBGroups"_name).value_or(GAArray());
   } catch (const GAException&) {  // viewers can't tell either
     return;
   }
+  std::unordered_map<GAObject, GAObject> copies;
   for (const GOOCGroup* group : groups) {
     GAObject copy;
     if (!strategy.FindNewClone(group->GetDictionary(), copy)) continue;
+    copies.emplace(group->GetDictionary(), copy);
     strategy.RemoveMapping(group->GetDictionary());  // it may be listed twice
     GOOCProperties& layers = *target.GetOCPropertiesCreate(true);
     GOOCConfigDict& config = layers.GetDefaultConfig();
@@ -196,6 +215,8 @@ void ListCopiedLayers(GODocument& source, GODocument& target, PageCloneStrategy&
     if (!occasions.IsValid()) continue;
     ListForSameOccasions(occasions, group->GetDictionary(), GADict::FromObject(copy), config.GetDictionary());
   }
+  if (choices.IsValid() && copies.size() > 1)
+    ListAsSameChoices(choices, copies, target.GetOCProperties()->GetDefaultConfig().GetDictionary());
 }
 
 }  // namespace

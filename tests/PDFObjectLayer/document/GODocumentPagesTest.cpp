@@ -320,11 +320,12 @@ TEST_F(GODocumentPagesTest, NamedLinksOfCopiedPagesLeadWhereTheyDid) {
   EXPECT_FALSE(source->GetGADocRef().IsModified());
 }
 
-// A layer for the screen alone must not be printed from where it was copied to.
-TEST_F(GODocumentPagesTest, CopiedLayersKeepTheirOccasions) {
+// A layer for the screen alone must not be printed from where it was copied to, nor two variants be shown together.
+TEST_F(GODocumentPagesTest, CopiedLayersKeepTheirOccasionsAndChoices) {
   const auto source = Open(
       "1 0 obj << /Type /Catalog /Pages 2 0 R /OCProperties << /OCGs [4 0 R 5 0 R 6 0 R] /D << /AS "
-      "[<< /Event /Print /Category [/Print] /OCGs [6 0 R 4 0 R] >> << /Event /Export /OCGs [6 0 R] >>] >> >> >> endobj "
+      "[<< /Event /Print /Category [/Print] /OCGs [6 0 R 4 0 R] >> << /Event /Export /OCGs [6 0 R] >>] "
+      "/RBGroups [[6 0 R 5 0 R] [5 0 R 6 0 R 4 0 R]] >> >> >> endobj "
       "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 9 9] >> endobj "
       "3 0 obj << /Type /Page /Parent 2 0 R /Resources << /Properties << /A 4 0 R /B 5 0 R >> >> >> endobj "
       "4 0 obj << /Type /OCG /Name (screen) /Usage << /Print << /PrintState /OFF >> >> >> endobj "
@@ -340,6 +341,11 @@ TEST_F(GODocumentPagesTest, CopiedLayersKeepTheirOccasions) {
     ASSERT_EQ(groups.GetCount(), copies);
     const GADict properties = document.GetPage(0)->GetGAObject().GetDict("Resources"_name).GetDict("Properties"_name);
     EXPECT_EQ(groups.GetAt(copies - 1), properties.Get("A"_name));
+    const GAArray choices = document.GetOCProperties()->GetDefaultConfig().GetDictionary().GetArray("RBGroups"_name);
+    ASSERT_EQ(choices.GetCount(), copies);
+    const GAArray choice = GAArray::FromObject(choices.GetAt(copies - 1));
+    ASSERT_EQ(choice.GetCount(), 2);
+    EXPECT_EQ(choice.GetAt(1), properties.Get("A"_name));
   }
 }
 
