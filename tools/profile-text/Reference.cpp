@@ -36,6 +36,33 @@ select texts, line art, images and shading objects in place of all. Where a page
 Ghostscript drops the other inks of varnished text and darkens fades: `"Select all"` and `3145 BlendCS=3` come first there.
 With `Overprint=true` the artwork prints beneath it; with `Overprint=false`, as for foil, it is cut out.
 
+These lines put white ink beneath the artwork of a dark shirt or a clear sticker. The last two bring the white to the front,
+since shadows and fades take some of it away where they lie upon it. Areas that a pattern fills get white in its gaps, too.
+Browsers and other viewers that don't show overprint then show a white page:
+
+    "Select all"
+    3145 BlendCS=3
+    "Select text segments"
+    "Select line art"
+    "OR"
+    "Select images"
+    "OR"
+    "Select shading objects"
+    "OR"
+    2060 VarnishName="White" Overprint=true
+    2082
+    1113 LayeringAction=2
+
+And these make a cut line of what is drawn in magenta, where the drawing program has no spot colors:
+
+    2011 State=3 HasStrokeColor=true StrokeColor=1,0,1
+    2060 VarnishName="CutContour" Overprint=true
+    1021
+
+`GOVChangeRenameSpot` takes the old and the new name as tags, one pair for each action, such as
+`3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern. To change how the ink looks on
+screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3 Y=0.7`.
+
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
 
