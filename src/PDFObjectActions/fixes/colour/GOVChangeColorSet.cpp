@@ -6,6 +6,8 @@
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectActions/support/colour/GrSnapColor.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
@@ -102,8 +104,13 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   }
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
   const auto snap = [&](GOColor& color, GOVSide side) {
+    const GOColorSpaceRef old = color.GetColorSpace();
     if (!SnapColor(color, side, use)) return false;
-    overprint.Require(*color.GetColorSpace(), side, &work_->beneath);
+    const GOColorSpaceResource& space = *color.GetColorSpace();
+    // White ink or varnish in an ink of the set would cover, as in gray, what has gone to the same ink beneath it.
+    const bool changesInk = (overprint.GetOldInks() & side) && space.As<GOSpecialColorSpace>() &&
+                            GOColorantNames::GetAll(space) != GOColorantNames::GetAll(*old);
+    overprint.Require(changesInk ? *GOSharedDeviceGraySpace() : space, side, changesInk ? nullptr : &work_->beneath);
     return true;
   };
   changed |=

@@ -47,11 +47,12 @@ double GetMostInk(const GOColor& color) {
   return cmyk && !cmyk->View().empty() ? std::ranges::max(cmyk->View()) : 1;
 }
 
-// Varnishes and white look light even when they are full.
-bool IsLightInk(const GOColorSpaceRef& ink) {
+// Varnishes and white look light even when they are full. Those that look like no ink at all paint nothing in CMYK, but
+// white elsewhere.
+bool IsLightInk(const GOColorSpaceRef& ink, bool toCMYK) {
   constexpr double kLightest = 0.35;
   const double most = GetMostInk(GOColor(ink, std::vector<double>(ink->GetComponentCount(), 1)));
-  return most > 0 && most < kLightest;
+  return most < kLightest && (most > 0 || !toCMYK);
 }
 
 // By plate: whether the colour, which overprints and spares plates, has no ink on it. Of the coloured inks, all of
@@ -186,7 +187,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
-    const bool covers = HasNoInk(color) ? needsInk : !hasInks && GetPaint(side) == kInk && IsLightInk(old);
+    const bool covers = HasNoInk(color) ? needsInk : !hasInks && GetPaint(side) == kInk && IsLightInk(old, !needsInk);
     if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
     const bool isCMYK = base->GetComponentCount() == GOCMYKValue::kCount;
     if (beneath && !hasInks && !isCMYK && beneath->IsUnder(paints_, side)) throw GOSimpleException(kCoversBeneath);
