@@ -5,6 +5,7 @@
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectToolsLayer/text/GtxBreakLines.h"
 #include "PDFObjectToolsLayer/text/GtxFontSubsets.h"
+#include "PDFObjectToolsLayer/text/GtxJoinedLine.h"
 #include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 #include "tests/PDFObjectLayer/shared/ContentTest.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
@@ -88,6 +89,22 @@ TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {
       Run("pdftotext -bbox " + file +
           " - | sed -n 's/.*xMin=\"\\([^\"]*\\)\".*xMax=\"\\([^\"]*\\)\".*/\\1 \\2/p' | awk '$1 < 20 || $2 > 120'"),
       "");
+}
+
+// The font knows how: the short i stands before its letter, and the letters of "ksha" are one glyph.
+TEST_F(TextWriter, JoinsAndOrdersTheLettersOfHindi) {
+  InstallFontFolder("/usr/share/fonts/truetype/lohit-devanagari");
+  const GString plain = GString::FromUTF8("वचन"), first = GString::FromUTF8("हि"), joined = GString::FromUTF8("क्ष");
+  const auto font = GOObjectFactory::GetInstance()->CreateFontResourceByName(GString("Lohit-Devanagari"), Doc(),
+                                                                             {.text = plain + first + joined});
+  ASSERT_TRUE(font);
+  EXPECT_TRUE(GtxJoinLine(plain, font, 20).empty());
+  const auto ordered = GtxJoinLine(first, font, 20), single = GtxJoinLine(joined, font, 20);
+  ASSERT_TRUE(ordered.size() == 1 && single.size() == 1);
+  GString written;
+  EXPECT_TRUE(ordered.front()->GetUnicodeText(written));
+  EXPECT_EQ(written.ToUTF8(), "िह");
+  EXPECT_EQ(single.front()->GetGlyphCount(), 1);
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/text/GtxJoinedLine.h"
 #include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 
 namespace {
@@ -226,33 +227,39 @@ bool GOVAddSimpleObject::FindText(GOPage& page, GString& text) {
   text = settings_.text;
   GOVVariableTranslator::TranslateForPage(&page, text, &work_->title);
   if (text.IsEmpty()) return false;
-  text = GtxWritingOrder::WriteLine(text);
-  const GOVShowing showing = GOVFontCanShow(*settings_.font, text);
+  const GOVShowing showing = GOVFontCanShow(*settings_.font, GtxWritingOrder::WriteLine(text));
   if (showing != GOVShowing::kShown) Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing);
   return showing == GOVShowing::kShown;
 }
 
-std::unique_ptr<GOElement> GOVAddSimpleObject::MakeText(const GString& text) {
+GOVAddSimpleObject::Elements GOVAddSimpleObject::MakeText(const GString& text) {
   GSharedObject<GOFontResource>& font = work_->font;
   if (!font) {
     const GSharedObject<GOResource> copy = work_->strategy->CloneResource(GSharedObject<GOResource>(settings_.font));
     font = GSharedObject<GOFontResource>(dynamic_cast<GOFontResource*>(copy.Get()));
   }
-  if (!font) return Failure(kFontUnusable), nullptr;
-  auto element = std::make_unique<GOText>(text, font);
-  element->SetFontSize(settings_.fontSize);
-  if (settings_.hasFill || settings_.hasStroke) Paint(*element);
-  return element;
+  if (!font) return Failure(kFontUnusable), Elements();
+  std::vector<std::unique_ptr<GOText>> texts = GtxJoinLine(text, font, settings_.fontSize);
+  if (texts.empty()) {
+    texts.push_back(std::make_unique<GOText>(GtxWritingOrder::WriteLine(text), font));
+    texts.back()->SetFontSize(settings_.fontSize);
+  }
+  Elements elements;
+  for (std::unique_ptr<GOText>& element : texts) {
+    if (settings_.hasFill || settings_.hasStroke) Paint(*element);
+    elements.push_back(std::move(element));
+  }
+  return elements;
 }
 
 // Digits differ in height and depth, so a text with the page's number is placed as if it had them all.
-std::unique_ptr<GOElement> GOVAddSimpleObject::MakeLineModel(const GString& text) {
+GOVAddSimpleObject::Elements GOVAddSimpleObject::MakeLineModel(const GString& text) {
   const GString digits("0123456789");
   GString variable;
   const bool hasNumber = settings_.kind == kText &&
                          GOVTextVariables::FindVariable(settings_.text, GString("%Page Number%"), 0, variable) >= 0 &&
                          GOVFontCanShow(*settings_.font, digits) == GOVShowing::kShown;
-  return hasNumber ? MakeText(text + digits) : nullptr;
+  return hasNumber ? MakeText(text + digits) : Elements();
 }
 
 GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
@@ -268,10 +275,16 @@ GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
     work.fill = adopt(settings_.fill);
     work.stroke = adopt(settings_.stroke);
   }
-  std::unique_ptr<GOElement> element = settings_.kind == kText ? MakeText(text) : MakePath();
-  if (!element) return kUnchanged;
-  element->SetFlags(kGOVLastAdded);
-  added.Append(element.get());
+  Elements elements;
+  if (settings_.kind == kText)
+    elements = MakeText(text);
+  else
+    elements.push_back(MakePath());
+  if (elements.empty()) return kUnchanged;
+  for (const std::unique_ptr<GOElement>& element : elements) {
+    element->SetFlags(kGOVLastAdded);
+    added.Append(element.get());
+  }
   const GOVObjectPlacement& placement = settings_.placement;
   if (settings_.kind == kLine) {
     const GPoint anchor = placement.GetAnchor(page);
@@ -279,13 +292,14 @@ GOVEdit::Result GOVAddSimpleObject::AddAtBeginPage(GOPage& page, Added& added) {
         {added.begin(), added.end()},
         GMatrix::Translation(anchor.x, anchor.y).Then(placement.GetViewMatrix(page).GetInverse()));
   } else {
-    const std::unique_ptr<GOElement> model = MakeLineModel(text);
+    const Elements model = MakeLineModel(text);
     std::vector<GOObject*> models;
-    if (model) models.push_back(model.get());
+    for (const std::unique_ptr<GOElement>& element : model) models.push_back(element.get());
     placement.Place(page, {added.begin(), added.end()}, {}, models);
   }
   GOContent& content = *page.GetContent();
-  content.InsertObject(settings_.foreground ? content.GetObjectCount() : 0, std::move(element));
+  std::int32_t at = settings_.foreground ? content.GetObjectCount() : 0;
+  for (std::unique_ptr<GOElement>& element : elements) content.InsertObject(at++, std::move(element));
   return Changed();
 }
 

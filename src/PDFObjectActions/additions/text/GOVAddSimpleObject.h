@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "PDFObjectActions/additions/GOVObjectPlacement.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
@@ -50,14 +51,16 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
     GString title;
   };
 
+  using Elements = std::vector<std::unique_ptr<GOElement>>;
+
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
   std::int32_t WriteVersion(std::int32_t needed) const override;
   void TextField(GOVFields& f);
   bool FindText(GOPage& page, GString& text);
-  std::unique_ptr<GOElement> MakeText(const GString& text);
-  std::unique_ptr<GOElement> MakeLineModel(const GString& text);
+  Elements MakeText(const GString& text);
+  Elements MakeLineModel(const GString& text);
   std::unique_ptr<GOElement> MakePath() const;
   template <class Element>
   void Paint(Element& element) const;

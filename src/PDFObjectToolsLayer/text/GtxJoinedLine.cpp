@@ -1,0 +1,174 @@
+#include "PDFObjectToolsLayer/text/GtxJoinedLine.h"
+
+#include <hb.h>
+#include <unicode/ubidi.h>
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
+#include "FontLayer/encodings/GFEncoding.h"
+#include "pdf-core/objects/GAContainers.h"
+#include "pdf-core/objects/GADoc.h"
+#include "pdf-core/objects/GAScalars.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+
+namespace {
+
+constexpr std::int32_t kThousandth = 64;  // of the font size, in the units of the shaper
+
+template <auto Destroy>
+struct Destroyer {
+  template <class T>
+  void operator()(T* object) const {
+    Destroy(object);
+  }
+};
+using ShapedFont = std::unique_ptr<hb_font_t, Destroyer<hb_font_destroy>>;
+using ShapedText = std::unique_ptr<hb_buffer_t, Destroyer<hb_buffer_destroy>>;
+
+// Lengths in thousandths of the font size.
+struct PlacedGlyph {
+  std::int32_t gid;
+  GPoint offset;
+  double advance;
+};
+
+template <class Property>
+bool HasAny(const icu::UnicodeString& line, Property property) {
+  for (std::int32_t i = 0; i < line.length(); i = line.moveIndex32(i, 1)) {
+    if (property(line.char32At(i))) return true;
+  }
+  return false;
+}
+
+bool IsMark(UChar32 character) { return (U_GET_GC_MASK(character) & (U_GC_MN_MASK | U_GC_MC_MASK)) != 0; }
+
+bool IsFromRight(UChar32 character) {
+  const UCharDirection direction = u_charDirection(character);
+  return direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
+}
+
+// The bytes have to outlive it.
+ShapedFont OpenFont(const GBuffer& program) {
+  const std::string_view bytes = program.View();
+  hb_blob_t* const blob =
+      hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* const face = hb_face_create(blob, 0);
+  ShapedFont font(hb_font_create(face));
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+  hb_font_set_scale(font.get(), 1000 * kThousandth, 1000 * kThousandth);
+  return font;
+}
+
+struct Stretch {
+  std::int32_t start, end;
+  hb_script_t script;
+};
+
+// Spaces, digits and the like belong to the letters before them.
+std::vector<Stretch> CutByScript(const icu::UnicodeString& line, std::int32_t start, std::int32_t end) {
+  std::vector<Stretch> stretches{{start, end, HB_SCRIPT_COMMON}};
+  for (std::int32_t i = start; i < end; i = line.moveIndex32(i, 1)) {
+    const hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), line.char32At(i));
+    Stretch& last = stretches.back();
+    if (script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED || script == last.script) continue;
+    if (last.script == HB_SCRIPT_COMMON) {
+      last.script = script;
+    } else {
+      last.end = i;
+      stretches.push_back({i, end, script});
+    }
+  }
+  return stretches;
+}
+
+void ShapeStretch(const icu::UnicodeString& line, const Stretch& stretch, bool isFromRight, hb_font_t* font,
+                  std::vector<PlacedGlyph>& glyphs) {
+  const ShapedText text(hb_buffer_create());
+  hb_buffer_add_utf16(text.get(), reinterpret_cast<const std::uint16_t*>(line.getBuffer()), line.length(),
+                      static_cast<unsigned>(stretch.start), stretch.end - stretch.start);
+  hb_buffer_set_script(text.get(), stretch.script);
+  hb_buffer_set_direction(text.get(), isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+  hb_buffer_set_language(text.get(), hb_language_from_string("und", -1));  // not that of the machine
+  hb_shape(font, text.get(), nullptr, 0);
+  unsigned count = 0;
+  const hb_glyph_info_t* const infos = hb_buffer_get_glyph_infos(text.get(), &count);
+  const hb_glyph_position_t* const places = hb_buffer_get_glyph_positions(text.get(), &count);
+  const auto length = [](hb_position_t value) { return static_cast<double>(value) / kThousandth; };
+  for (unsigned i = 0; i < count; ++i) {
+    glyphs.push_back({static_cast<std::int32_t>(infos[i].codepoint),
+                      {length(places[i].x_offset), length(places[i].y_offset)},
+                      length(places[i].x_advance)});
+  }
+}
+
+// From left to right.
+std::vector<PlacedGlyph> ShapeLine(const icu::UnicodeString& line, hb_font_t* font) {
+  std::vector<PlacedGlyph> glyphs;
+  const std::unique_ptr<UBiDi, Destroyer<ubidi_close>> order(ubidi_open());
+  UErrorCode status = U_ZERO_ERROR;
+  ubidi_setPara(order.get(), line.getBuffer(), line.length(), UBIDI_DEFAULT_LTR, nullptr, &status);
+  const std::int32_t count = ubidi_countRuns(order.get(), &status);
+  for (std::int32_t i = 0; U_SUCCESS(status) && i < count; ++i) {
+    std::int32_t start = 0, length = 0;
+    const bool isFromRight = ubidi_getVisualRun(order.get(), i, &start, &length) == UBIDI_RTL;
+    std::vector<Stretch> stretches = CutByScript(line, start, start + length);
+    if (isFromRight) std::ranges::reverse(stretches);
+    for (const Stretch& stretch : stretches) ShapeStretch(line, stretch, isFromRight, font, glyphs);
+  }
+  return glyphs;
+}
+
+}  // namespace
+
+std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSharedObject<GOFontResource>& font,
+                                                 double size) {
+  const icu::UnicodeString units = icu::UnicodeString::fromUTF8(line.ToUTF8());
+  GFFont program;
+  if (!HasAny(units, IsMark) || font->GetFontKind() != GOFontResource::kType0 || !font->GetFont(program)) return {};
+  GInternedName kind;
+  GBuffer bytes;
+  GInStreamReadAll(*program.GetFontProgram(kind), bytes);
+
+  const GSharedObject<GFEncoding> encoding = font->GetEncoding();
+  const GADoc doc = font->GetObject().GetDoc();
+  GOMarkedContentSequence marks;
+  // Joined letters have no characters of their own. Some readers turn round what is told of texts from the right.
+  if (!HasAny(units, IsFromRight)) {
+    const GADict properties(doc, kGAInline);
+    properties.Put("ActualText"_name, GAString(doc, line, kGAInline));
+    marks.Append(GMakeShared<GOMarkedContentProperty>("Span"_name, properties));
+  }
+  std::vector<std::unique_ptr<GOText>> texts(1);
+  const auto make = [&](GOTextImp strings, const GPoint& start) {
+    auto text = std::make_unique<GOText>(std::move(strings), GOGraphicsState());
+    text->SetMarkedContentSequence(marks);
+    text->SetFont(font);
+    text->SetFontSize(size);
+    text->SetMatrix(GMatrix::Translation(start.x * size / 1000, start.y * size / 1000));
+    return text;
+  };
+  GOTextImp letters;
+  double pen = 0, lettersEnd = 0;
+  for (const PlacedGlyph& glyph : ShapeLine(units, OpenFont(bytes).get())) {
+    GCharCode code;
+    if (glyph.gid == 0 || !encoding->GetCodeForGlyphID(glyph.gid, code)) return {};
+    const double x = pen + glyph.offset.x;
+    if (std::fabs(glyph.offset.y) < 1) {
+      letters.AppendStringMerging(code.View(), std::round(lettersEnd - x));
+      lettersEnd = x + font->GetDisplacement(code).x * font->GetFontMatrix().a * 1000;
+    } else {
+      GOTextImp mark;
+      mark.AppendString(code.View(), {});
+      texts.push_back(make(std::move(mark), {x, glyph.offset.y}));
+    }
+    pen += glyph.advance;
+  }
+  texts.front() = make(std::move(letters), {});
+  return texts;
+}
