@@ -12,6 +12,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GDateTime.h"
 #include "BasicFrameworkCoreLayer/platform/GFileSystem.h"
+#include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "MutatorLayer/compile/GmtActionListVisitors.h"
 #include "MutatorLayer/compile/GpetProfileCompiler.h"
 #include "MutatorLayer/compile/GpetProfileUpgrade.h"
@@ -620,9 +621,13 @@ void SetStoredTags(GOVisitorBase& visitor, const std::vector<Word>& words) {
   }
 }
 
-// A list may be shorter than the one that the action keeps: three numbers for RGB, where CMYK has four.
+// A list may be shorter than the one that the action keeps: three numbers for RGB, where CMYK has four. Letters and
+// their accents may be composed there.
 bool IsKept(const std::optional<std::string>& given, const std::optional<std::string>& kept) {
-  return given == kept || (given && kept && kept->starts_with(*given + ','));
+  if (given == kept || !given || !kept) return given == kept;
+  const GEncoding* const unicode = GUnicodeEncoding::GetInstance();
+  return kept->starts_with(*given + ',') ||
+         GString::FromUTF8(*given).ToBuffer(unicode) == GString::FromUTF8(*kept).ToBuffer(unicode);
 }
 
 NamedColorSpace FillSlot(NamedColorSpace slot, const Word& word, const std::filesystem::path& folder) {
