@@ -148,6 +148,7 @@ TEST_F(ReportFonts, AreEmbeddedWhenTheyAreUsed) {
 }
 
 TEST_F(ReportFonts, ThatTheHostAddsLaterAreFound) {
+  SetPreference("HindiFontName", "Lohit-Devanagari");
   Load("");
   const auto countFonts = [&] {
     GrReportFontCache cache(*document_);
@@ -160,6 +161,8 @@ TEST_F(ReportFonts, ThatTheHostAddsLaterAreFound) {
   EXPECT_EQ(countFonts(), 1);
   InstallFontFolder("/usr/share/fonts/truetype/arphic");
   EXPECT_EQ(countFonts(), 2);
+  InstallFontFolder("/usr/share/fonts/truetype/lohit-devanagari");
+  EXPECT_EQ(countFonts(), 3);
   GrReportFontCache cache(*document_);
   EXPECT_EQ(NameOf(cache.GetFont(GString("IPAMincho"), false)), "IPAMincho");
 }

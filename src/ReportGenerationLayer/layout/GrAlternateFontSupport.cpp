@@ -33,6 +33,10 @@ constexpr AlternateFontRow kAlternateFontRows[] = {
     {"SimplifiedChineseFont", "zhCN", "ChineseFontName", "UKaiCN", "UniGB-UCS2-H"},
     {"JapaneseFont", "jaJA", "JapaneseFontName", "IPAMincho", "UniJIS-UCS2-H"},
     {nullptr, nullptr, "OtherFontName", "DejaVuSans", nullptr},
+    {nullptr, nullptr, "KoreanFontName", "NotoSansCJKkr-Regular", nullptr},
+    {nullptr, nullptr, "ThaiFontName", "NotoSansThai-Regular", nullptr},
+    {nullptr, nullptr, "HindiFontName", "NotoSansDevanagari-Regular", nullptr},
+    {nullptr, nullptr, "KhmerFontName", "NotoSansKhmer-Regular", nullptr},
 };
 
 struct AlternateFont {

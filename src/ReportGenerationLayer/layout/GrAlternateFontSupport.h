@@ -13,8 +13,8 @@ class GString;
 // The alternate fonts show in reports what the layout's fonts lack: Chinese and Japanese, and then all other scripts.
 // They come from the alternate font file, a repository of settings with a text under "SimplifiedChineseFont" and one
 // under "JapaneseFont". For what that lacks there are the installed fonts that the preferences "ChineseFontName",
-// "JapaneseFontName" and "OtherFontName" (in no file) of the section "LumarinReport" name. They are looked for when
-// they are first needed, and those that are missing again for each report.
+// "JapaneseFontName", "OtherFontName", "KoreanFontName" and their like (in no file) of the section "LumarinReport"
+// name. They are looked for when they are first needed, and those that are missing again for each report.
 
 // Steps of the report module.
 void StartAlternateFonts();
