@@ -88,13 +88,22 @@ std::unique_ptr<GOPath> PaintedLike(const GOPath& path) {
   return copy;
 }
 
-// Measures what of a form somebody sees.
+// Measures what of a form somebody sees: pictures without their transparent rims when these parts are given.
 class SeenBox final : public GOVGetClippedBoundingBox {
  public:
-  SeenBox() : GOVGetClippedBoundingBox(false, kNoLimit) {}
+  explicit SeenBox(GOVSeenParts* parts) : GOVGetClippedBoundingBox(false, kNoLimit), parts_(parts) {}
   void VisitElement(GOElement& element) override {
     if (!GOVIsUnseenText(element) && !GOVIsWhiteGround(element)) GOVGetClippedBoundingBox::VisitElement(element);
   }
+
+ protected:
+  GRect Measure(GOElement& element) override {
+    const GRect seen = parts_ ? parts_->Find(element, {}) : GOVBounds::kEverywhere;
+    return seen.IsUnbounded() ? GOVGetClippedBoundingBox::Measure(element) : seen;
+  }
+
+ private:
+  GOVSeenParts* parts_;
 };
 
 }  // namespace PageEdge
@@ -166,12 +175,19 @@ bool GOVSelectCloseToPageEdge::IsCutByMask(GOElement& element) {
   return FindMask(element) && SelectElement(element) && !IsCloseToAnEdge(element, GOVBounds::kEverywhere);
 }
 
-bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& shown) const {
+bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& shown) {
   const auto touches = [&](const GRect& strip) {
     return GOVBoxTests::Meet(GOVBoxTests::Grow(strip, PageEdge::kReach), shown) &&
            PageEdge::TouchesStrip(element, strip);
   };
-  const auto stopsShort = [&](const GRect& strip, const GRect& limit) { return touches(strip) && !touches(limit); };
+  // Where only the transparent rim of a picture ends, nothing does.
+  const auto isSeenIn = [&](const GRect& strip) {
+    const GRect seen = seenParts_->Find(element, GOContextStack::GetDisplayMatrix());
+    return !seen.IsEmpty() && GOVBoxTests::Meet(GOVBoxTests::Grow(strip, PageEdge::kReach), seen);
+  };
+  const auto stopsShort = [&](const GRect& strip, const GRect& limit) {
+    return touches(strip) && !touches(limit) && isSeenIn(strip);
+  };
   const auto [left, bottom, right, top] = trim_;
   const GRect inner = GOVBoxTests::Grow(inner_, PageEdge::kReach);
   return stopsShort({left, bottom, std::max(left, inner.x0), top}, {outer_.x0, bottom, outer_.x0, top}) ||
@@ -187,7 +203,7 @@ bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
 }
 
 // A gap of a dash must not decide.
-bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) const {
+bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
   if (copy.IsStroked()) copy.SetDash({}, 0);
   copy.DropCachedBounds();
   const GRect box = copy.GetBoundingBox(kGODisplaySpace);
@@ -223,8 +239,8 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   return IsCloseAsSolid(*alone);
 }
 
-// As a filled rectangle of its box, unless only empty room, hidden text or a white ground in it is close: headers of
-// letters have a box as wide as the page.
+// As a filled rectangle of its box, unless only empty room, hidden text, a white ground or a transparent rim in it is
+// close: headers of letters have a box as wide as the page.
 bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
   const auto isClose = [&](const GRect& box) {
     if (box.IsEmpty() || box.IsUnbounded() || !IsInEdgeZone(box)) return false;
@@ -237,10 +253,13 @@ bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
     return SelectElement(filled);
   };
   if (!GOVMeasureEndlessGroup(form) && !isClose(form.GetBoundingBox(kGODisplaySpace))) return false;
-  PageEdge::SeenBox seen;
-  form.Accept(seen);
-  const GRect& box = seen.GetBox();
-  return !box.IsEmpty() && !box.IsUnbounded() && isClose(GRect(box).Transform(GOContextStack::GetBaseMatrix()));
+  const auto isCloseAsSeen = [&](GOVSeenParts* parts) {
+    PageEdge::SeenBox seen(parts);
+    form.Accept(seen);
+    const GRect& box = seen.GetBox();
+    return !box.IsEmpty() && !box.IsUnbounded() && isClose(GRect(box).Transform(GOContextStack::GetBaseMatrix()));
+  };
+  return isCloseAsSeen(nullptr) && isCloseAsSeen(&*seenParts_);
 }
 
 const GOVRegistration<GOVSelectCloseToPageEdge> kRegisterSelectCloseToPageEdge;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "PDFObjectActions/support/images/GOVSeenParts.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
@@ -40,12 +41,13 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
  private:
   void Fields(GOVFields& f) override;
   bool IsInEdgeZone(const GRect& box) const;
-  bool IsCloseToAnEdge(GOElement& element, const GRect& shown) const;
-  bool IsCloseAsSolid(GOPath& copy) const;
+  bool IsCloseToAnEdge(GOElement& element, const GRect& shown);
+  bool IsCloseAsSolid(GOPath& copy);
 
   static inline const GText kName{494368, "Select objects close to the page edge"};
   static inline const GText kDescription{494369, "Select objects close to the page edge"};
 
   GOVPageEdgeZones zones_;
   GRect trim_, inner_, outer_;  // of the current page
+  GOVWork<GOVSeenParts> seenParts_;
 };

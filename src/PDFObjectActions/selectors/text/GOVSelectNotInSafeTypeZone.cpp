@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/text/GOVSelectNotInSafeTypeZone.h"
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
@@ -42,10 +43,17 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   return true;
 }
 
+// A transparent rim may be cut off.
+bool GOVSelectNotInSafeTypeZone::IsSeenInZone(const GOElement& element) {
+  const GRect seen = seenParts_->Find(element, GOContextStack::GetDisplayMatrix());
+  return seen.IsEmpty() || (regions_->hasZone && GOVBoxTests::EndsWithin(seen, regions_->insideZone.GetRegion()));
+}
+
 bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
   if ((zone_.isForTextOnly && !element.IsKind(GOObjectKind::kText)) || !PrepareRegions()) return false;
   return !(regions_->hasZone && regions_->insideZone.SelectElement(element)) &&
-         regions_->meetsBox.SelectElement(element) && !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
+         regions_->meetsBox.SelectElement(element) && !GOVIsUnseenText(element) && !GOVIsWhiteGround(element) &&
+         !IsSeenInZone(element);
 }
 
 bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
+#include "PDFObjectActions/support/images/GOVSeenParts.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 // What is left of a page box, as displayed, inside four margins; and what has to stay there.
@@ -31,7 +32,9 @@ class GOVSelectNotInSafeTypeZone final : public GOVClass<GOVSelectNotInSafeTypeZ
   void Fields(GOVFields& f) override { zone_.Fields(f, 2); }
   // Made when they are first needed: the visit of the page itself may be jumped over. False outside a page.
   bool PrepareRegions();
+  bool IsSeenInZone(const GOElement& element);
 
   GOVSafeTypeZone zone_;
   GOVWork<Regions> regions_;
+  GOVWork<GOVSeenParts> seenParts_;
 };

@@ -81,9 +81,11 @@ void GOVGetClippedBoundingBox::BeginForm(GOForm& form) {
     limits_.back() = ClipToVisible(form.GetBoundingBox(kGOContentSpace), form.GetClipping().Get());
 }
 
+GRect GOVGetClippedBoundingBox::Measure(GOElement& element) { return element.GetBoundingBox(kGOContentSpace); }
+
 void GOVGetClippedBoundingBox::VisitElement(GOElement& element) {
   if (!selectedOnly_ || element.IsSelected())
-    GOVBounds::Unite(box_, ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get()));
+    GOVBounds::Unite(box_, ClipToVisible(Measure(element), element.GetClipping().Get()));
 }
 
 void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {

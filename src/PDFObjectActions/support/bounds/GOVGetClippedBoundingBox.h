@@ -26,6 +26,10 @@ class GOVGetClippedBoundingBox : public GOVCollector {
   void VisitElement(GOElement& element) override;
   void VisitPath(GOPath& path) override;
 
+ protected:
+  // An element without its clip, in the coordinates of its content.
+  virtual GRect Measure(GOElement& element);
+
  private:
   GRect Clip(const GRect& box, const GOClippingObject& clip) const;
 

@@ -1,0 +1,46 @@
+#include "PDFObjectActions/support/images/GOVSeenParts.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/images/GOVImageConditions.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
+
+namespace {
+
+GRect FindSeenPart(const GOImageResource& mask) {
+  constexpr double kFaint = 0.02;  // as the noise of JPEG
+  GOImageFilterSource source(mask);
+  const auto [width, height] = source.GetSize();
+  const bool isStencil = source.IsImageMask();
+  std::int32_t left = width, right = 0, top = height, bottom = 0, x = 0, y = 0;
+  for (GTable<double> values; source.ReadRow(values, width);) {
+    for (const double value : values) {
+      if (isStencil ? value == 0 : value > kFaint) {
+        left = std::min(left, x);
+        right = std::max(right, x + 1);
+        top = std::min(top, y);
+        bottom = y + 1;
+      }
+      if (++x == width) x = 0, ++y;
+    }
+  }
+  if (y < height) return GOVBounds::kEverywhere;  // the data break off
+  if (left >= right) return {};
+  const auto part = [](double pixels, double side) { return pixels / side; };
+  return {part(left, width), 1 - part(bottom, height), part(right, width), 1 - part(top, height)};
+}
+
+}  // namespace
+
+GRect GOVSeenParts::Find(const GOElement& element, const GMatrix& fromContent) {
+  const auto* const picture = dynamic_cast<const GOImage*>(&element);
+  const GSharedObject<GOImageResource> mask = picture ? GOVGetMaskImage(*picture) : nullptr;
+  if (!mask) return GOVBounds::kEverywhere;
+  const auto entry = ofMasks_.try_emplace(mask->GetObject(), GOVBounds::kEverywhere);
+  GRect& seen = entry.first->second;
+  if (entry.second) GTry([&] { seen = FindSeenPart(*mask); });
+  return seen.IsEmpty() || seen.IsUnbounded() ? seen : GRect(seen).Transform(picture->GetMatrix().Then(fromContent));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "pdf-core/objects/GAObject.h"
+
+class GOElement;
+
+// Logos and cut-outs have a transparent rim, so the box of a picture doesn't tell where it ends for those who see it.
+// This lies in a GOVWork, and reads each mask once.
+class GOVSeenParts {
+ public:
+  // What a picture's own mask lets show, with the matrix applied to the coordinates of its content: empty when nothing
+  // does, and unbounded for all other elements and for a mask that can't be read.
+  GRect Find(const GOElement& element, const GMatrix& fromContent);
+
+ private:
+  std::unordered_map<GAObject, GRect> ofMasks_;  // in the unit square
+};
