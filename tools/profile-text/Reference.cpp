@@ -53,6 +53,14 @@ Browsers and other viewers that don't show overprint then show a white page:
     2082
     1113 LayeringAction=2
 
+LibreOffice lays a white ground beneath the whole page, which would get white ink as well. These lines before it take out
+what is white and at least 500 pt wide:
+
+    2011 HasFillColor=true FillColor=1,1,1
+    2053 Operator=5 Size=500
+    "AND"
+    "Remove selection"
+
 And these make a cut line of what is drawn in magenta, where the drawing program has no spot colors:
 
     2011 State=3 HasStrokeColor=true StrokeColor=1,0,1
