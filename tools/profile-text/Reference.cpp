@@ -149,9 +149,11 @@ stands first. Its profiles are files beside the text, or in the library's folder
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
-are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less:
+are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less.
+What is gray prints in black ink, too, but has a curve of its own, from black to white:
 
-    4794 1=2 201="Combined-Other" 202="0;0;1;1;0.3;0.2;0.7;0.6" 203="BuiltIn-Black" 204="0;0;1;1;0.3;0.25;0.7;0.65"
+    4794 1=3 201="Combined-Other" 202="0;0;1;1;0.3;0.2;0.7;0.6" 203="BuiltIn-Black" 204="0;0;1;1;0.3;0.25;0.7;0.65"
+      205="BuiltIn-Gray" 206="0;0;1;1;0.3;0.35;0.7;0.75"
 
 The points are the start, the end and the two handles of a Bezier curve; eight more numbers go on with it. A name is that of a
 spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
@@ -295,6 +297,7 @@ std::string ActionRow(const GOVisitorBase& visitor) {
 
 // Of parameters whose names don't tell it.
 std::string GetMeaning(const std::string& item, const std::string& name) {
+  if (item == "InkCoverage" && name == "WithArea") return "whether images count, too, where objects are measured";
   if (item == "PageSafeTypeZone" && name == "Margins") return "whether the four margins count";
   if (item == "ColorWrongTint" && name == "Colors")
     return "four inks in percent, and the name of a spot color, as in \"100 0 0 0; 0 20 60 20 Gold\"";
