@@ -159,16 +159,33 @@ The points are the start, the end and the two handles of a Bezier curve; eight m
 spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
 `b`. `Combined-Other` is for inks that have no curve of their own, `Combined-RGB` and `Combined-CMYK` come on top of those.
 
+These turn drawings in RGB and gray with white lines on black around. Black and white scans have no tones and stay as they are,
+unless `4744 RenderPPI=400 BlendSpace=1 CompressionType=1` makes them gray before:
+
+    4794 1=2 201="Combined-RGB" 202="0;1;1;0;0.33;0.67;0.67;0.33" 203="BuiltIn-Gray" 204="0;1;1;0;0.33;0.67;0.67;0.33"
+
 `GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.
+
+Gray leaves the yellow lines of a plan faint. This list makes all lines and texts black, also those of comments, and the rest
+gray. With `State=4`, for fill and stroke, the white ground of many drawings would turn black, too:
+
+    "Select all"
+    4821
+    2009 State=3 StrokeColor=0,0,0,1
+    1220
+    2009 State=2 FillColor=0,0,0,1
+    "Select all"
+    2007 ConvertToType=520
 
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
 
 The `SelectType` of `GOVSelectOptionalContent` is what lies in layers (1) or in none (2), and what is shown (4) or hidden by
 them (8). So `4360 SelectType=8`, then `"Remove selection"`, then `"Select all"` and `4793` take out what a plan hides, before
-others get it. `GOVChangeOCFlatten` goes by what is printed, and leaves no layers.
+others get it. `GOVChangeOCFlatten` goes by what is printed, and leaves no layers. `GOVChangeRemoveFromOC` also shows what they
+hid, such as notes that nobody else was to see.
 
 `GOVSelectLayersByProcessingStep` finds the technical layers of packaging, whatever their names are. Its `Group` is structural
 (0), dimensions (1), braille (2), legend (3), positions (4), white (5) or varnish (6). Structural layers and positions have a
