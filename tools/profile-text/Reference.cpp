@@ -92,7 +92,7 @@ corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a 
 
 `GOVChangeScaleEntirePage` brings pages to a size in points, or with `ScaleMode=1` to a share of theirs: `4303 ScaleMode=1
 TargetPageWidthPercent=10 TargetPageHeightPercent=10` makes a banner at 1:10 as large as its print. Acrobat shows only 14,400 pt
-of a page, some 5 m, and PDF/A allows no more, although the checks don't tell: longer banners stay at 1:10.
+of a page, some 5 m, and PDF/A-2 allows no more: longer banners stay at 1:10.
 
 The `Operator` or `CompareOperator` of selectors and checks is smaller (1), at most (2), equal (3), not equal (4), at least (5)
 or larger (6). A selector takes what is so, and a check wants it to be so: `1163 CompareOperator=3 NumOfPages=4` reports all but

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 
 #include <algorithm>
+#include <array>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/selectors/spots/GOVSelectDeviceN.h"
@@ -25,6 +26,7 @@ const GText kObjectFormat{4310639, "Low level object format: %ObjectFormatMessag
 const GText kThumbnailTooBig{4310810, "Thumbnail image size too big"};
 const GText kPageGroup{4380411, "Page has a transparency group"};
 const GText kTooManyColorants{4380413, "DeviceN color space has too many colorants"};
+const GText kPageBoxSize{4380442, "Page box is less than 3 or more than 14400 units wide or high"};
 // By GOContentSyntaxIssue.
 const GText kContentIssues[] = {
     {4310662, "Unterminated string in content stream"},
@@ -42,6 +44,17 @@ constexpr std::size_t kMaxObjects = (1 << 23) - 1;
 constexpr std::int32_t kMaxThumbnailSide = 106;
 constexpr std::int32_t kMaxColorantsInFirstPart = 8, kMaxColorants = 32;
 constexpr std::size_t kObjectsPerProgress = 1000;
+
+bool HasAllowedBoxes(const GOPage& page) {
+  constexpr double kShortestSide = 3, kLongestSide = 14400;  // whatever the page takes for a unit
+  const auto isAllowed = [](double side) { return side >= kShortestSide && side <= kLongestSide; };
+  return std::ranges::all_of(
+      std::array{GOPage::kMediaBox, GOPage::kCropBox, GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox},
+      [&](GOPage::PageBoxType type) {
+        const GRect box = page.GetBox(type);
+        return isAllowed(box.GetWidth()) && isAllowed(box.GetHeight());
+      });
+}
 
 bool HaveSameID(const GADict& first, const GADict& last) {
   const GAObject a = first.Get("ID"_name), b = last.Get("ID"_name);
@@ -169,7 +182,10 @@ void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
 }
 
 void GOVCheckPDFAFileStructure::CheckBeginPage(GOPage& page) {
-  if (!IsPDFA1()) return;
+  if (!IsPDFA1()) {
+    if (!FileStructure::HasAllowedBoxes(page)) Finding(FileStructure::kPageBoxSize);
+    return;
+  }
   if (page.HasTransparencyGroup()) Finding(FileStructure::kPageGroup);
   const GAObject thumbnail = page.GetGAObject().Get("Thumb"_name);
   if (!thumbnail.Is(kGAStream)) return;
