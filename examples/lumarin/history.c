@@ -78,7 +78,7 @@ static char *ReadSignable(NLM_ReportHandle report, int32_t *count) {
  */
 int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason) {
   const NLM_String comment = {sizeof comment, reason, NLM_ENCODING_UTF8};
-  int accepted, good = 1;
+  int accepted, isRecorded = 0, good = 1;
   do {
     NLM_SignOffBlock signOff = {sizeof signOff, &pdf, &report, 0, -1, &comment};
     int32_t i, count = 0;
@@ -92,7 +92,11 @@ int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason
       good = result == NLM_E_SIGN_OFF || result == NLM_E_NO_SUCH_ERROR || Check(result);
     }
     free(signable);
+    isRecorded |= accepted;
   } while (good && accepted);
+  if (good && !isRecorded) {
+    fputs("lumarin: there was nothing to sign off, so the reason is not recorded; a --comment is\n", stderr);
+  }
   return good;
 }
 
