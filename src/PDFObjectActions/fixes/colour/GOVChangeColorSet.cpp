@@ -95,22 +95,25 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   bool changed = tookPattern;
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
+  // White ink or varnish in an ink of the set would cover, as in gray, what has gone to the same ink beneath it.
+  const auto require = [&](const GOColorSpaceResource& target, const GOColorSpaceResource& old, GOVSide side,
+                           GOVShownBeneath* beneath) {
+    const bool changesInk = (overprint.GetOldInks() & side) && target.As<GOSpecialColorSpace>() &&
+                            GOColorantNames::GetAll(target) != GOColorantNames::GetAll(old);
+    overprint.Require(changesInk ? *GOSharedDeviceGraySpace() : target, side, changesInk ? nullptr : beneath);
+  };
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const GOColorSpaceRef space = paints.GetColor(side).GetValue() ? nullptr : paints.GetSpace(side);
     // What a tiling pattern paints is changed by itself.
     if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern || set_.AllowsSpaceOf(paints, side))
       continue;
-    if (const GOColorSpaceRef target = GetTarget()) overprint.Require(*target, side);
+    if (const GOColorSpaceRef target = GetTarget()) require(*target, *space, side, nullptr);
   }
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
   const auto snap = [&](GOColor& color, GOVSide side) {
     const GOColorSpaceRef old = color.GetColorSpace();
     if (!SnapColor(color, side, use)) return false;
-    const GOColorSpaceResource& space = *color.GetColorSpace();
-    // White ink or varnish in an ink of the set would cover, as in gray, what has gone to the same ink beneath it.
-    const bool changesInk = (overprint.GetOldInks() & side) && space.As<GOSpecialColorSpace>() &&
-                            GOColorantNames::GetAll(space) != GOColorantNames::GetAll(*old);
-    overprint.Require(changesInk ? *GOSharedDeviceGraySpace() : space, side, changesInk ? nullptr : &work_->beneath);
+    require(*color.GetColorSpace(), *old, side, &work_->beneath);
     return true;
   };
   changed |=
