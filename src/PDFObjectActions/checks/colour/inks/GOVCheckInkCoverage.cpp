@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
@@ -15,6 +16,7 @@
 #include "ReportDatabaseLayer/records/GrObjectID.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrValueResource.h"
+#include "renderer/GprException.h"
 #include "renderer/output/GprRenderedImage.h"
 
 namespace {
@@ -205,7 +207,10 @@ void GOVCheckInkCoverage::CheckBeginPage(GOPage& page) {
   const GRect box = GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(box_), true, GOPage::kDisplaySpace);
   // With pixels of half the side, every area that is large enough fills one of them.
   const bool coarse = windowSide_ >= PageInk::kLeastCoarseSide;
+  const GDamageWatch watch;
   Measurement found = coarse ? RenderAndFindAreas(page, box, PageInk::kFineResolution / (windowSide_ / 2), 1)
                              : RenderAndFindAreas(page, box, PageInk::kFineResolution, GetFineWindow());
   if (!found.regions.empty() && (!coarse || IsConfirmed(page, box, found))) ReportAreas(page, box, found);
+  // A photo that did not arrive whole is measured, and would print, as far as it goes.
+  if (watch.HasSeenDamage()) CatchFailure([] { throw GprSimpleException(GprCode::kDamagedContent); });
 }
