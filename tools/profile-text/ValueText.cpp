@@ -19,6 +19,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "pdf-core/objects/GADefaultDoc.h"
 
 namespace {
 

@@ -213,7 +213,7 @@ class PDFXFixes {
   // What can't be drawn is told once. Attached files stay where they may.
   void FlattenAnnotations(bool isFirst = true) {
     const std::uint32_t others = GOAnnotation::kTrapNet | GOAnnotation::kPrinterMark | GOAnnotation::kPopup |
-                                 (is4_ ? GOAnnotation::kFileAttachment : 0);
+                                 (is4_ ? std::uint32_t{GOAnnotation::kFileAttachment} : 0);
     SelectAnnotationsIn(GOVSelectInRegion::kBleedArtOrTrimBox, GOVSelectAnnotation::kAllKinds & ~others);
     if (isFirst) list_.With({GrWarningLevel::kCaution}).Check<GOVCheckNotPrinted>();
     list_.Fix<GOVChangeFlattenAnnotations>(GOVChangeFlattenAnnotations::Undrawn::kKeep, /*reportFailures=*/isFirst);

@@ -14,6 +14,7 @@
 #include "pdf-core/objects/GADoc.h"
 #include "pdf-core/objects/GAScalars.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 
 namespace {
