@@ -187,6 +187,12 @@ them (8). So `4360 SelectType=8`, then `"Remove selection"`, then `"Select all"`
 others get it. `GOVChangeOCFlatten` goes by what is printed, and leaves no layers. `GOVChangeRemoveFromOC` also shows what they
 hid, such as notes that nobody else was to see.
 
+A catalog with a layer for each language becomes the French one by `4817 LayerName="DE|IT" RegularExpression=true`, `4818` and
+`"Remove selection"`. `4362 LayerName="FR" RestrictToName=true OnlySelectedLayers=false ChangeLayersPalette=false` comes before
+`"Select all"` and `4826`, which else takes out the French texts, too, where their layer is hidden. Take single pages out of such
+a file by `"Remove pages"` or `qpdf IN.pdf --pages . 1-16 -- OUT.pdf`. What `pdftk cat` and `qpdf --empty` take out has lost the
+list of its layers: no action finds them, and all languages print.
+
 `GOVSelectLayersByProcessingStep` finds the technical layers of packaging, whatever their names are. Its `Group` is structural
 (0), dimensions (1), braille (2), legend (3), positions (4), white (5) or varnish (6). Structural layers and positions have a
 `Type`, such as cutting (0), creasing (3), gluing (10) and barcode (22); the others need `SelectType=false`. So the white ink
