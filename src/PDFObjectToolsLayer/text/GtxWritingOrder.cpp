@@ -81,8 +81,7 @@ std::u16string GtxWritingOrder::GetLine(std::size_t start, std::size_t end) cons
                 &opened);
   if (U_FAILURE(opened)) return line;
   ReplaceBy(line, [&](std::u16string& out, UErrorCode& status) {
-    return ubidi_writeReordered(part.get(), out.data(), GetSize(out), UBIDI_DO_MIRRORING | UBIDI_KEEP_BASE_COMBINING,
-                                &status);
+    return ubidi_writeReordered(part.get(), out.data(), GetSize(out), UBIDI_DO_MIRRORING, &status);
   });
   return line;
 }

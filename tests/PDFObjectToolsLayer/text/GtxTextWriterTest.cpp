@@ -59,6 +59,8 @@ TEST(GtxWritingOrder, TurnsStretchesRoundAndJoinsLetters) {
     const char16_t *read, *written;
   } kRows[] = {{u"cafe\u0301 (1)", u"caf\u00E9 (1)"},
                {u"a \u05D0\u05D1(\u05D2) 12.pdf", u"a 12 (\u05D2)\u05D1\u05D0.pdf"},
+               // Fonts draw the points of a Hebrew letter over what follows them.
+               {u"\u05D1\u05B0\u05D0", u"\u05D0\u05B0\u05D1"},
                {u"\u0628\u0628\u0644\u0627 x", u"\uFEFC\uFE92\uFE91 x"}};
   for (const auto& [read, written] : kRows) {
     const GtxWritingOrder order(read);
