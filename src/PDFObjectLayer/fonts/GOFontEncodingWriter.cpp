@@ -133,7 +133,7 @@ void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding) {
   if (!isSimple || GOIsSymbolicEncoding(encoding) || encoding.GetDelegate()) return;
   const bool isTrueType = GFFontTrueType::CanHold(encoding.GetFont());
   font.Put("Subtype"_name, GAName(font.GetDoc(), isTrueType ? "TrueType"_name : "Type1"_name));
-  if (!isTrueType) return;
+  if (!isTrueType) return GOSyncSymbolicFlags(font, encoding);
   // ISO 32000-1, 9.6.6.4: such a TrueType font is a nonsymbolic one, and has one of two base encodings.
   GFEncodingSimple fitting(encoding);
   const GBuffer& base = encoding.GetBaseEncodingName();

@@ -238,3 +238,12 @@ void GOSimpleFontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSim
   encoding_ = encoding;
   TouchCache();
 }
+
+// Ghostscript goes by the flag: of a symbolic font it would read the codes as the next program numbers its letters.
+bool GOSimpleFontResource::Unembed() {
+  GSharedObject<GFEncodingSimple> encoding;
+  GOTryFontStep([&] { encoding = GetSimpleEncoding(); });  // which may depend on the program
+  const bool hadProgram = GOFontResource::Unembed();
+  if (hadProgram && encoding && !GOIsSymbolicEncoding(*encoding)) GOSyncSymbolicFlags(GetDictionary(), *encoding);
+  return hadProgram;
+}

@@ -24,6 +24,7 @@ class GOSimpleFontResource : public GOFontResource {
   std::int32_t CheckGlyph(const GCharCode& code) const override { return GetSimpleEncoding()->CheckGlyph(code); }
   bool HasUnavailableGlyphs(const GBuffer& bytes) const override;
   bool IsEveryGlyphEncoded() const override;
+  bool Unembed() override;
   void ResetCaches() override;
 
   // 0 and 255 when the dictionary doesn't say.
