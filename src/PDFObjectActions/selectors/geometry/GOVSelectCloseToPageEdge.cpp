@@ -1,6 +1,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -105,6 +107,29 @@ class SeenBox final : public GOVGetClippedBoundingBox {
  private:
   GOVSeenParts* parts_;
 };
+
+// Whether nobody sees where the area ends, since it lies on one of nearly the same color, or in its hole: LibreOffice
+// paints gradients that way, ring by ring.
+bool FadesIntoGround(const GOPath& path) {
+  constexpr double kFaint = 0.02;
+  const GOContent* const content = path.GetParent();
+  const std::int32_t index = content ? content->IndexOfObject(path) : -1;
+  const auto* const ground = index > 0 ? dynamic_cast<const GOPath*>(&content->GetObjectAt(index - 1)) : nullptr;
+  if (!ground || !ground->IsFilled() || ground->GetSubPathCount() == 0 || !path.IsFilled() || path.IsStroked())
+    return false;
+  if (path.GetFillAlpha() != 1 || ground->GetFillAlpha() != 1 || ground->GetSoftMask() ||
+      ground->GetClipping() != path.GetClipping())
+    return false;
+  const GOColor &color = path.GetFillColor(), &beneath = ground->GetFillColor();
+  const auto isNear = [](double a, double b) { return std::abs(a - b) < kFaint; };
+  if (color.GetColorSpace() != beneath.GetColorSpace() || color.View().empty() ||
+      !std::ranges::equal(color.View(), beneath.View(), isNear))
+    return false;
+  const GRect box = path.GetRoughBox(kGOContentSpace);
+  const std::int32_t last = ground->GetSubPathCount() - 1;
+  const GRect figure = ground->GetSubPathAt(last).GetBoundingBox(kGOContentSpace);
+  return last == 0 ? GOVBoxTests::IsInside(box, figure) : GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch);
+}
 
 }  // namespace PageEdge
 }  // namespace
@@ -212,7 +237,8 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
 
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
   const bool isDashed = path.IsStroked() && path.GetDashArray().GetCount() > 0;
-  if (!isDashed && (!zones_.bySubPath || path.GetSubPathCount() == 1)) return SelectElement(path);
+  if (!isDashed && (!zones_.bySubPath || path.GetSubPathCount() == 1))
+    return SelectElement(path) && !PageEdge::FadesIntoGround(path);
   const std::unique_ptr<GOPath> whole = PageEdge::PaintedLike(path);
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     if (!zones_.bySubPath) {
@@ -229,7 +255,9 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   if (!owner) return false;
   std::unique_ptr<GOPath> alone;
   if (owner->GetPaint()) {
-    alone = PageEdge::PaintedLike(static_cast<const GOPath&>(*owner));
+    const auto& path = static_cast<const GOPath&>(*owner);
+    if (PageEdge::FadesIntoGround(path)) return false;
+    alone = PageEdge::PaintedLike(path);
   } else {
     alone = std::make_unique<GOPath>();
     alone->SetFillMode(kGONonzero);
