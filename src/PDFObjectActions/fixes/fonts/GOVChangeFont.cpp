@@ -183,7 +183,13 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   const bool isJoined = !isUnreadable && ShowsJoinedLetters(text);
   if (isUnreadable) remark = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
   if (isJoined) remark = GOTextBase::GetFontErrorText(GOTextBase::kUnicodeToCodes);
+  const double oldUp = text.GetFont() ? text.GetFont()->GetFontMatrix().d : 0;
   const bool isReplaced = !isUnreadable && !isJoined && replacer->ReplaceFont(text, remark);
+  // Ghostscript keeps the bitmap letters of old LaTeX files upside down, and their texts turn them up.
+  if (isReplaced && oldUp * text.GetFont()->GetFontMatrix().d < 0) {
+    text.SetTextMatrix(GMatrix::Scaling(1, -1).Then(text.GetTextMatrix()));
+    text.SetRise(-text.GetRise());
+  }
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)
                                         : FailureMessage(remark.IsEmpty() ? kFailed : kFailedForReason);
   File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", GetRequiredName());
