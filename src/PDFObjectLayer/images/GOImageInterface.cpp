@@ -48,7 +48,8 @@ struct FilterAdapter {
         GADCTFilterImp::Create(old.decodeColorTransform, size.width, size.height, components, old.quality);
     // A photo with a profile is coded as one without: as plain RGB it would take up to three times the room.
     const auto* const icc = components >= 3 && space ? space->As<GOICCSpace>() : nullptr;
-    const Family::ColorSpaceType model = icc ? icc->GetAlternateSpace()->GetFamily() : family;
+    const GOColorSpaceRef alternate = icc ? icc->GetAlternateSpace() : nullptr;
+    const Family::ColorSpaceType model = alternate ? alternate->GetFamily() : family;
     const bool gains = model == Family::kDeviceRGB || model == Family::kDeviceCMYK || model == Family::kCalRGB;
     GADCTFilterImp& adapted = *filter.GetImp()->AsDCT();
     adapted.decodeColorTransform = old.decodeColorTransform;

@@ -152,6 +152,9 @@ TEST_F(ImageSamples, FiltersAreAdaptedToNewDataAndTheCallersStay) {
   const GOColorSpaceRef icc =
       LoadImage("/ColorSpace [/ICCBased 11 0 R]", "", StreamObject(11, "/N 3", "")).GetColorSpace();
   EXPECT_EQ(GOImageInterface::AdjustFilterChain({jpeg}, {40, 40}, 3, 8, icc.Get())[0].GetColorTransform(false), 1);
+  const GOColorSpaceRef damaged =
+      LoadImage("/ColorSpace [/ICCBased 11 0 R]", "", StreamObject(11, "/N 3 /Alternate /Foo", "")).GetColorSpace();
+  EXPECT_EQ(GOImageInterface::AdjustFilterChain({jpeg}, {40, 40}, 3, 8, damaged.Get())[0].GetColorTransform(false), 0);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 8).GetFilterType(), kGAFlateFilter);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 1).GetImp()->AsCCITT()->columns, 9);
   EXPECT_EQ(fax.GetImp()->AsCCITT()->columns, 1728);
