@@ -229,6 +229,11 @@ Behind a selector for texts or other objects it needs `"Select all"` before it: 
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
 also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
 
+`BoxRelative` and `ObjectRelative` are the middle (0), the lower left (1), upper left (2), lower right (3) or upper right corner
+(4), or the middle of the left (5), upper (6), right (7) or lower edge (8). Offsets go right and up. So a book has its page
+numbers outside by `2043 PageRange="1-" PageType=3` and a text with `BoxRelative=3 ObjectRelative=3 BoxOffsetX=-20`, then the
+same with `PageType=2` and `BoxRelative=1 ObjectRelative=1 BoxOffsetX=20`.
+
 The font of a stamp is embedded whole, which adds 100 KB to a document, and up to 10 MB for Chinese or Japanese. Behind the
 last stamp, `"Select all"` and `3196` keep only the letters that show, in all fonts, and embed those that are missing.
 
