@@ -255,10 +255,9 @@ The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for oth
 smaller (2), at most that (3), larger (4) or at least that (5).
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
-the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors, also `BoxRelative` and
-`ObjectRelative`, are the middle (0), the lower left (1), upper left (2), lower right (3) and upper right corner (4), and the
-middle of the left (5), upper (6), right (7) and lower side (8), as the page is displayed. This list renews a line in the title
-blocks of plans, whatever their size:
+the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers
+that `BoxRelative` has for stamps, as the page is displayed. This list renews a line in the title blocks of plans, whatever
+their size:
 
     2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118
     1220
