@@ -109,8 +109,9 @@ class SeenBox final : public GOVGetClippedBoundingBox {
 };
 
 // Whether nobody sees where the area ends, since it lies on one of nearly the same color, or in its hole: LibreOffice
-// paints gradients that way, ring by ring.
-bool FadesIntoGround(const GOPath& path) {
+// paints gradients that way, ring by ring. But what ends with that ground or with the clip, between the guide and the
+// bleed, ends on paper.
+bool FadesIntoGround(const GOPath& path, const GRect& inner, const GRect& outer) {
   constexpr double kFaint = 0.02;
   const GOContent* const content = path.GetParent();
   const std::int32_t index = content ? content->IndexOfObject(path) : -1;
@@ -128,7 +129,13 @@ bool FadesIntoGround(const GOPath& path) {
   const GRect box = path.GetRoughBox(kGOContentSpace);
   const std::int32_t last = ground->GetSubPathCount() - 1;
   const GRect figure = ground->GetSubPathAt(last).GetBoundingBox(kGOContentSpace);
-  return last == 0 ? GOVBoxTests::IsInside(box, figure) : GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch);
+  if (last == 0 ? !GOVBoxTests::IsInside(box, figure) : !GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch))
+    return false;
+  GRect seen = path.GetRoughBox(kGODisplaySpace), around = ground->GetRoughBox(kGODisplaySpace);
+  if (path.GetClipping())
+    for (GRect* part : {&seen, &around}) *part = part->Intersect(path.GetClipping()->GetBounds(kGODisplaySpace));
+  return GOVBoxTests::IsInside(seen.Intersect(GOVBoxTests::Grow(outer, -kReach)), around.AddRect(inner),
+                               -GOVBoxTests::kTouch);
 }
 
 }  // namespace PageEdge
@@ -238,7 +245,7 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {
   const bool isDashed = path.IsStroked() && path.GetDashArray().GetCount() > 0;
   if (!isDashed && (!zones_.bySubPath || path.GetSubPathCount() == 1))
-    return SelectElement(path) && !PageEdge::FadesIntoGround(path);
+    return SelectElement(path) && !PageEdge::FadesIntoGround(path, inner_, outer_);
   const std::unique_ptr<GOPath> whole = PageEdge::PaintedLike(path);
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     if (!zones_.bySubPath) {
@@ -256,7 +263,7 @@ bool GOVSelectCloseToPageEdge::TestSubPath(const GOSubPath& subPath) {
   std::unique_ptr<GOPath> alone;
   if (owner->GetPaint()) {
     const auto& path = static_cast<const GOPath&>(*owner);
-    if (PageEdge::FadesIntoGround(path)) return false;
+    if (PageEdge::FadesIntoGround(path, inner_, outer_)) return false;
     alone = PageEdge::PaintedLike(path);
   } else {
     alone = std::make_unique<GOPath>();
