@@ -89,6 +89,8 @@ lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `Tr
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
 What is scaled also moves into the middle, unless `ScaleXYUseAnchorPoint=true ReferenceCorner=1` keeps it in the lower left
 corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate.
+Cropped pages need `PageBoxType=2` to be mirrored or turned in place: by default they go by the whole sheet, and may show what
+was cropped off, or nothing.
 
 `GOVChangeScaleEntirePage` brings pages to a size in points, or with `ScaleMode=1` to a share of theirs: `4303 ScaleMode=1
 TargetPageWidthPercent=10 TargetPageHeightPercent=10` makes a banner at 1:10 as large as its print. Acrobat shows only 14,400 pt
@@ -108,6 +110,8 @@ producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals"
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
 has `NumOfPages`, which most have already. One also comes behind the last page, unless `AfterLastPage=false` is there.
+Pages of a `SourceFilePageRange` keep the order of their file, so `"8,1"` adds page 1 first. Another order takes one action for
+each part of it.
 
 `GOVChangeOverprint` leaves the overprint mode as it is, and most files have mode 0, in which black in CMYK clears the other
 inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
@@ -269,7 +273,28 @@ their size:
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
-`"Remove selection"` behind it take out what a page does not show.
+`"Remove selection"` behind it take out what a page does not show. A form field across the cut belongs to one half, so that
+what was filled in may be out of sight: `4806` before it makes fields part of the page.
+
+No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
+upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
+
+    "Select all"
+    3165 ReferenceBox=2 WantedOrientation=567
+    4303 TargetPageWidth=561.276 TargetPageheight=841.89 ScaleHint=1
+    1044 Type=3 PageBoxToType=2
+    3129
+    2043 PageRange="1-" PageType=3
+    1044 Type=2 LeftResize=34 IgnoreUserUnit=false
+    2043 PageRange="1-" PageType=2
+    1044 Type=2 RightResize=34 IgnoreUserUnit=false
+    "Select all"
+    3114 CompareOperator=2 NumOfPages=4
+
+The `WantedOrientation` is upright (567), landscape (568) or that of most pages (569). By its `ScaleHint`, `4303` keeps the
+proportions of the page, which may then be smaller than the given size (0), or gives it this size with the content in the
+middle (1) or stretched (2). The `CompareOperator` of `GOVAddPages` asks for at least `NumOfPages` (1), a multiple of it (2), or
+an odd (3) or even number of pages (4).
 )";
 
 constexpr const char* kItemsHead = R"(# Profile items
