@@ -128,7 +128,7 @@ std::vector<PlacedGlyph> ShapeLine(const icu::UnicodeString& line, hb_font_t* fo
 }  // namespace
 
 std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSharedObject<GOFontResource>& font,
-                                                 double size) {
+                                                 double size, double* width) {
   const icu::UnicodeString units = icu::UnicodeString::fromUTF8(line.ToUTF8());
   GFFont program;
   if (!HasAny(units, IsMark) || font->GetFontKind() != GOFontResource::kType0 || !font->GetFont(program)) return {};
@@ -171,5 +171,6 @@ std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSha
     pen += glyph.advance;
   }
   texts.front() = make(std::move(letters), {});
+  if (width) *width = pen * size / 1000;
   return texts;
 }

@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectToolsLayer/text/GtxBreakLines.h"
+#include "PDFObjectToolsLayer/text/GtxJoinedLine.h"
 #include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 
 namespace {
@@ -31,6 +32,12 @@ std::u16string GetPlainUnits(const GString& text) {
     }
   }
   return units;
+}
+
+GString MakeText(const std::u16string& units) {
+  GBuffer buffer;
+  for (const char16_t unit : units) buffer.AppendUInt16(unit);
+  return GString(std::move(buffer), GUnicodeEncoding::GetInstance());
 }
 
 bool IsWordPart(char16_t unit) {
@@ -106,12 +113,20 @@ const GtxTextWriter::Glyph& GtxTextWriter::GetGlyph(std::uint16_t unit) {
 void GtxTextWriter::AppendLine(const GtxWritingOrder& text, std::size_t start, std::size_t end, Lines& lines) {
   while (end > start && text.GetText()[end - 1] == kSpace) --end;
   Line& line = lines.emplace_back();
-  for (const char16_t unit : text.GetLine(start, end)) {
+  const std::u16string shown = text.GetLine(start, end);
+  for (const char16_t unit : shown) {
     const Glyph& glyph = GetGlyph(unit);
-    if (line.runs.empty() || line.runs.back().font != glyph.font) line.runs.push_back({glyph.font, "", 0});
-    line.runs.back().codes += glyph.code;
-    line.runs.back().width += glyph.advance;
-    line.width += glyph.advance;
+    const bool isShown = !glyph.code.empty();  // what joins letters or keeps them apart is not
+    if (line.runs.empty() || (isShown && line.runs.back().font != glyph.font)) line.runs.push_back({glyph.font, "", 0});
+    Run& run = line.runs.back();
+    run.codes += glyph.code;
+    run.width += glyph.advance;
+    run.joined += unit;
+  }
+  const bool isTurned = text.GetText().compare(start, end - start, shown) != 0;
+  for (Run& run : line.runs) {
+    if (isTurned || GtxJoinLine(MakeText(run.joined), fonts_[run.font], size_, &run.width).empty()) run.joined.clear();
+    line.width += run.width;
   }
 }
 
@@ -161,11 +176,16 @@ void GtxTextWriter::PlaceLine(const Line& line, const GPoint& start, double degr
   const GMatrix turned = GMatrix::Rotation(degrees).Then(GMatrix::Translation(start.x, start.y));
   double x = 0;
   for (const Run& run : line.runs) {
-    auto text = std::make_unique<GOText>(run.codes, fonts_[run.font]);
-    text->SetFontSize(size_);
-    text->SetFillColor(color_);
-    text->SetMatrix(GMatrix::Translation(x, 0).Then(turned));
-    content.AppendObject(std::move(text));
+    std::vector<std::unique_ptr<GOText>> texts = GtxJoinLine(MakeText(run.joined), fonts_[run.font], size_);
+    if (texts.empty()) {
+      texts.push_back(std::make_unique<GOText>(run.codes, fonts_[run.font]));
+      texts.back()->SetFontSize(size_);
+    }
+    for (std::unique_ptr<GOText>& text : texts) {
+      text->SetFillColor(color_);
+      text->SetMatrix(text->GetMatrix().Then(GMatrix::Translation(x, 0)).Then(turned));
+      content.AppendObject(std::move(text));
+    }
     x += run.width;
   }
 }

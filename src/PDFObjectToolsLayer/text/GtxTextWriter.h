@@ -15,7 +15,8 @@ class GtxWritingOrder;
 
 // Lays out plain text in one size and colour: it measures a text first, and places the result later, or not at all. A
 // character that the font lacks comes from the first of the other fonts that has it, and else becomes "?". Hebrew and
-// Arabic stretches run from right to left. Lengths are in points; y rises.
+// Arabic stretches run from right to left, and Hindi and its like have their letters joined. Lengths are in points; y
+// rises.
 class GtxTextWriter {
  public:
   using Font = GSharedObject<GOFontResource>;
@@ -26,6 +27,7 @@ class GtxTextWriter {
     std::size_t font;
     std::string codes;
     double width;
+    std::u16string joined{};  // the text where the font itself joins its letters, so that the codes don't count
   };
   struct Line {
     std::vector<Run> runs;

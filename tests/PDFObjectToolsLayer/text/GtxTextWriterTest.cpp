@@ -107,6 +107,13 @@ TEST_F(TextWriter, JoinsAndOrdersTheLettersOfHindi) {
   EXPECT_TRUE(ordered.front()->GetUnicodeText(written));
   EXPECT_EQ(written.ToUTF8(), "िह");
   EXPECT_EQ(single.front()->GetGlyphCount(), 1);
+
+  GtxTextWriter writer(font, 20, 0, GOColor::Gray(0));
+  const GtxTextWriter::Line line = writer.MeasureLine(joined);
+  writer.PlaceLine(line, {5, 5}, 0, *Page().GetContent());
+  ASSERT_EQ(Page().GetContent()->GetObjectCount(), 1);
+  EXPECT_EQ(dynamic_cast<GOText&>(Page().GetContent()->GetObjectAt(0)).GetGlyphCount(), 1);
+  EXPECT_LT(line.width, 20);
 }
 
 }  // namespace
