@@ -214,6 +214,23 @@ as unsupported, so that the run ends with 3 although they are converted.
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold.
 
+The `AnnotationTypes` of `GOVSelectAnnotation` are the sum of notes (1), links (2), free texts (16), stamps (32), lines (64),
+rectangles (128), ellipses (256), struck out (512), highlighted (1024) and underlined text (2048), drawings (4096), attached
+files (8192), wavy lines (65536), fields (262144), polygons (524288), polylines (1048576) and carets (2097152). So this list
+prints the stamps of a proof with its pages, and takes out all other comments; links, fields and attached files stay:
+
+    2062 AnnotationTypes=32
+    4821
+    2062 AnnotationTypes=3743697
+    2065
+
+And this one puts all comments on paper, also those that are only for the screen, as far as pages show them: the texts of notes
+don't come along:
+
+    2062 AnnotationTypes=3743729
+    3181
+    4821
+
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
