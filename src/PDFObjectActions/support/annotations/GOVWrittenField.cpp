@@ -140,6 +140,8 @@ void GOVWrittenField::ReadValues() {
   if (IsPassword()) value = GString(std::string(value.GetCharCount(), '*').c_str());
   const GString format = ReadFormat(widget_.GetDictionary());
   shown_ = format.IsEmpty() ? GOVShownValue{value} : GOVFormatFieldValue(format, value);
+  // Some scripts show a hint or a sum in a blank field. It is drawn there then.
+  if (!shown_ && value.IsEmpty() && !widget_.GetDictionary().Contains("AP"_name)) shown_ = GOVShownValue();
 }
 
 // Nothing when a font doesn't tell what its characters mean.
@@ -163,7 +165,7 @@ bool GOVWrittenField::IsShownBy(const GAStream& appearance) {
   const std::optional<Look> look = ReadLook(appearance);
   // Programs that run no scripts draw the value as it is.
   return look && ((shown_ && look->letters == GetLetters(shown_->text)) ||
-                  (!IsPassword() && !values_.empty() && look->letters == GetLetters(values_.front())));
+                  (!IsPassword() && look->letters == GetLetters(values_.empty() ? GString() : values_.front())));
 }
 
 bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {
