@@ -7,6 +7,7 @@
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/GOVPageMatrix.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
@@ -185,8 +186,10 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   if (isJoined) remark = GOTextBase::GetFontErrorText(GOTextBase::kUnicodeToCodes);
   const double oldUp = text.GetFont() ? text.GetFont()->GetFontMatrix().d : 0;
   const bool isReplaced = !isUnreadable && !isJoined && replacer->ReplaceFont(text, remark);
-  // Ghostscript keeps the bitmap letters of old LaTeX files upside down, and their texts turn them up.
-  if (isReplaced && oldUp * text.GetFont()->GetFontMatrix().d < 0) {
+  // Ghostscript keeps the bitmap letters of old LaTeX files upside down, and mirrored texts turn them up. Those of
+  // browsers are drawn downwards, and stand upright with such a font matrix alone.
+  if (isReplaced && oldUp * text.GetFont()->GetFontMatrix().d < 0 &&
+      GOVPageMatrix(text.AsContentObject(), kGOUserSpace).IsMirrored()) {
     text.SetTextMatrix(GMatrix::Scaling(1, -1).Then(text.GetTextMatrix()));
     text.SetRise(-text.GetRise());
   }
