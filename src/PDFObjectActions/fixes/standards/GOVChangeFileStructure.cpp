@@ -5,8 +5,28 @@
 #include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
 #include "PDFObjectActions/support/standards/GOVKeptSignature.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "pdf-core/security/GADocSaveParams.h"
+
+namespace {
+
+// Empty texts show nothing, so nobody embeds their fonts, which validators ask for all the same. That is no reason to
+// break a signature.
+bool NamesIdleFont(const GOContent& content) {
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    const auto* const text = dynamic_cast<const GOText*>(&content.GetObjectAt(i));
+    if (!text || text->HasCodes()) continue;
+    const GSharedObject<GOFontResource> font = text->GetFont();
+    if (font && !font->IsEmbedded() && font->GetFontKind() != GOFontResource::kType3)
+      return !GOVKeepsSignature(GOContextStack::GetCurrentDocument()->GetGADocRef());
+  }
+  return false;
+}
+
+}  // namespace
 
 GOVChangeFileStructure::GOVChangeFileStructure(GOPDFXSupport::StandardCode standard)
     : GOVClass({.name = kName,
@@ -35,10 +55,11 @@ GOVEdit::Result GOVChangeFileStructure::ChangeDocument(GODocument& document) {
 }
 
 GOVEdit::Result GOVChangeFileStructure::ChangeBeginContent(GOContent& content) {
+  if (!IsPDFA() || content.IsModified() || !content.IsComplete()) return kUnchanged;
   const bool isAtFault = content.HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep) ||
                          content.HasSyntaxIssue(GOContentSyntaxIssue::kUnknownOperator) ||
                          content.HasSyntaxIssue(GOContentSyntaxIssue::kPropertiesMissing);
-  if (!IsPDFA() || !isAtFault || content.IsModified() || !content.IsComplete()) return kUnchanged;
+  if (!isAtFault && !NamesIdleFont(content)) return kUnchanged;
   content.SetModified();
   return Changed();
 }

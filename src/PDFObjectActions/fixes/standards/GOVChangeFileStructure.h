@@ -6,9 +6,9 @@
 
 // Has the next save write the whole file anew, also where an update was asked for, when its bytes are not as a standard
 // demands. That mends all of them, so that checks behind it need not look. For PDF/A, contents that save too many
-// states, name missing properties or hold numbers like "--5" are written anew, too: viewers bear these, and what is
-// written has none. What somebody signed stays as it is, and the checks say what is wrong with it. Only the sets of the
-// standards have it.
+// states, name missing properties, hold numbers like "--5" or show nothing in a font that is not embedded are written
+// anew, too: viewers bear these, and what is written has none. What somebody signed stays as it is, and the checks say
+// what is wrong with it. Only the sets of the standards have it.
 class GOVChangeFileStructure final : public GOVClass<GOVChangeFileStructure, GOVDefaultChange> {
  public:
   explicit GOVChangeFileStructure(GOPDFXSupport::StandardCode standard = GOPDFXSupport::kPDFA1);
