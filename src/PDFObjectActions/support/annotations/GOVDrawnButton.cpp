@@ -92,11 +92,13 @@ bool GOVLacksButtonFont(GOAnnotation& widget) {
 
 bool GOVIsButtonLeftToViewers(const GOAnnotation& widget) {
   const GTable<GBuffer> states = GetStates(widget);
-  GBuffer state;
-  GAStream look;
-  if (!widget.GetAppearanceState(state)) return !states.IsEmpty();
-  return std::ranges::find(states, state) != states.end() &&
-         !widget.GetAppearanceStream(GOAnnotation::kNormal, state, look);
+  GBuffer present;
+  if (!widget.GetAppearanceState(present)) return !states.IsEmpty();
+  const auto hasNoLook = [&](const GBuffer& state) {
+    GAStream look;
+    return !widget.GetAppearanceStream(GOAnnotation::kNormal, state, look);
+  };
+  return hasNoLook(present) && std::ranges::any_of(states, hasNoLook);
 }
 
 GAStream GOVDrawButton(const GOAnnotation& widget) { return DrawState(widget, GetState(widget)); }
