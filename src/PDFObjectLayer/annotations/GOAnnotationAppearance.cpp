@@ -146,7 +146,9 @@ bool GOAnnotationAppearance::WriteBack(bool compress) {
   return true;
 }
 
+// It tells how old private data are; validators of PDF/A refuse it without such data.
 void GOAnnotationAppearance::SetLastModified() {
+  if (!stream_.GetDict().Contains("PieceInfo"_name)) return stream_.GetDict().Remove("LastModified"_name);
   GBuffer now;
   GDateTime::Now().ToPDFString(now);
   stream_.GetDict().Put("LastModified"_name, GAString(stream_.GetDoc(), now));

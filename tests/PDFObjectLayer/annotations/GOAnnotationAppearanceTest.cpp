@@ -42,8 +42,8 @@ TEST_F(GOAnnotationAppearanceTest, ContentLiesWhereGhostscriptPaintsIt) {
 TEST_F(GOAnnotationAppearanceTest, ChangedStatesGetNewStreamsAndOthersKeepTheirs) {
   const TestPage page{"0 0 1 rg 0 0 5 5 re f", "/ExtGState << /G << /ca 0.5 >> >>",
                       Stamp("/Rect [0 0 100 100] /AS /On /AP 13 0 R")};
-  LoadPages({page, page}, FormObject(10, "/G gs 1 0 0 rg 0 0 9 9 re f") + FormObject(11, "1 0 0 rg 0 0 7 7 re f") +
-                              FormObject(12, "0 0 9 9 re f") +
+  LoadPages({page, page}, FormObject(10, "/G gs 1 0 0 rg 0 0 9 9 re f", "/PieceInfo << >>") +
+                              FormObject(11, "1 0 0 rg 0 0 7 7 re f") + FormObject(12, "0 0 9 9 re f") +
                               "13 0 obj << /N << /On 10 0 R /Off 11 0 R /Other 12 0 R >> >> endobj");
   Recolorer fix;
   fix.Run(*document_, Page(0));
@@ -52,7 +52,7 @@ TEST_F(GOAnnotationAppearanceTest, ChangedStatesGetNewStreamsAndOthersKeepTheirs
     GBuffer bytes;
     Stream(state).GetDecodedData(bytes);
     EXPECT_NE(bytes.View().find("1 0 1 0 k"), std::string::npos) << bytes.View();
-    EXPECT_TRUE(Stream(state).GetDict().Contains("LastModified"_name));
+    EXPECT_EQ(Stream(state).GetDict().Contains("LastModified"_name), std::string(state) == "On");
   }
   // It used the page's.
   const std::string resources = ToText(Stream("On").GetDict().Get("Resources"_name));
