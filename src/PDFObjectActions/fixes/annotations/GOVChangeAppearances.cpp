@@ -66,8 +66,9 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
   const bool isLeftToViewers = isField && rect.GetWidth() > 0 && rect.GetHeight() > 0 &&
                                GOVWrittenField::AreDrawnByViewers(annotation.GetDictionary().GetDoc());
   if (IsNeverSeen(annotation)) {
-    const bool isBlank = !annotation.GetDictionary().Contains("AP"_name) && GOVHasSoleAppearance(annotation, true) &&
-                         GOVHasSoleAppearance(annotation, mustHaveOne_);
+    // Viewers draw the sign of a note also where that has no size.
+    const bool isBlank = !annotation.IsMarkup() && !annotation.GetDictionary().Contains("AP"_name) &&
+                         GOVHasSoleAppearance(annotation, true) && GOVHasSoleAppearance(annotation, mustHaveOne_);
     if (isBlank) return kUnchanged;
     if (isLeftToViewers) annotation.SetRect({rect.x0, rect.y0, rect.x0, rect.y0});  // they would draw its value
     GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
