@@ -23,8 +23,16 @@ bool IsNeverSeen(const GOAnnotation& annotation) {
 
 GAStream MakeBlankLook(const GOAnnotation& annotation) {
   const GRect rect = annotation.GetRect();
-  const auto form = GOForm::GOFormNew(annotation.GetDictionary().GetDoc(), {0, 0, rect.GetWidth(), rect.GetHeight()});
-  return form->GetStream();
+  const GADoc& doc = annotation.GetDictionary().GetDoc();
+  const GAStream look = GOForm::GOFormNew(doc, {0, 0, rect.GetWidth(), rect.GetHeight()})->GetStream();
+  if (GOVDoViewersDrawHighlight(annotation, look)) {
+    const GADict resources(doc), states(doc), state(doc);
+    state.Put("Type"_name, GAName(doc, "ExtGState"_name));
+    states.Put("G"_name, state);
+    resources.Put("ExtGState"_name, states);
+    look.GetDict().Put("Resources"_name, resources);
+  }
+  return look;
 }
 
 }  // namespace

@@ -8,8 +8,26 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAStream.h"
+
+namespace {
+
+// Keeps the colors, which an earlier action may have changed.
+GAStream LetTextThrough(const GAStream& look) {
+  const GSharedObject<GOFormResource> resource = GOObjectFactory::GetInstance()->GetFormResource(look);
+  auto placed = std::make_unique<GOForm>(resource);
+  placed->SetBlendMode("Multiply"_name);
+  const auto form = GOForm::GOFormNew(look.GetDoc(), resource->GetTransformedBBox());
+  form->GetContent()->AppendObject(std::move(placed));
+  form->UpdateContent(true);
+  return form->GetStream();
+}
+
+}  // namespace
 
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   constexpr std::uint32_t kDrawn = GOAnnotation::kMarkupKinds | GOAnnotation::kWidget;
@@ -18,6 +36,12 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   GAStream appearance;
   annotation.GetAppearanceState(state);
   return !annotation.GetAppearanceStream(GOAnnotation::kNormal, state, appearance);
+}
+
+bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored) {
+  if (annotation.GetKind() != GOAnnotation::kHighlight || !stored.IsValid()) return false;
+  const auto resources = GAFind<GADict>(stored.GetDict(), "Resources"_name);
+  return !resources || !GAFind<GADict>(*resources, "ExtGState"_name);
 }
 
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
@@ -32,6 +56,7 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
     const GAStream drawn = field.Draw();
     return isDrawn && field.LooksLike(stored, drawn) ? stored : drawn;
   }
+  if (GOVDoViewersDrawHighlight(annotation, stored)) return LetTextThrough(stored);
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
   return isDrawn && !GOVLacksButtonFont(annotation) ? stored : GOVDrawButton(annotation);

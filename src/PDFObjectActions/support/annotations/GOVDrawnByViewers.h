@@ -8,9 +8,13 @@ class GRangeSet;
 // Whether only viewers show the annotation: there is no appearance of it in the file, so they make one up.
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 
+// Whether viewers draw a highlight themselves in place of this appearance, which has no graphics state to blend with
+// and would cover the text.
+bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored);
+
 // The appearance of a form field that viewers show: the stored one, or a new one where that is missing, shows an
 // earlier value or nothing of it, or tells a password. Empty when there is nothing to see. Throws when it can't be
-// drawn as they do. Other annotations keep theirs.
+// drawn as they do. Other annotations keep theirs, but for highlights that would cover their text.
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored);
 
 // Takes away the request to viewers to draw the fields of the form.
