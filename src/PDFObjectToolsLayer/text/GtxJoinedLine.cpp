@@ -96,6 +96,8 @@ void ShapeStretch(const icu::UnicodeString& line, const Stretch& stretch, bool i
   hb_buffer_set_script(text.get(), stretch.script);
   hb_buffer_set_direction(text.get(), isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_set_language(text.get(), hb_language_from_string("und", -1));  // not that of the machine
+  // A mark can begin a line, and stands alone in a comb of cells.
+  hb_buffer_set_flags(text.get(), HB_BUFFER_FLAG_DO_NOT_INSERT_DOTTED_CIRCLE);
   hb_shape(font, text.get(), nullptr, 0);
   unsigned count = 0;
   const hb_glyph_info_t* const infos = hb_buffer_get_glyph_infos(text.get(), &count);

@@ -107,6 +107,9 @@ TEST_F(TextWriter, JoinsAndOrdersTheLettersOfHindi) {
   EXPECT_TRUE(ordered.front()->GetUnicodeText(written));
   EXPECT_EQ(written.ToUTF8(), "िह");
   EXPECT_EQ(single.front()->GetGlyphCount(), 1);
+  const auto alone = GtxJoinLine(GString::FromUTF8("ि"), font, 20);
+  ASSERT_EQ(alone.size(), 1u);
+  EXPECT_EQ(alone.front()->GetGlyphCount(), 1);  // without a dotted circle
 
   GtxTextWriter writer(font, 20, 0, GOColor::Gray(0));
   const GtxTextWriter::Line line = writer.MeasureLine(joined);
