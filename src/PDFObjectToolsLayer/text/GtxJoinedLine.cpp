@@ -21,15 +21,7 @@ namespace {
 
 constexpr std::int32_t kThousandth = 64;  // of the font size, in the units of the shaper
 
-template <auto Destroy>
-struct Destroyer {
-  template <class T>
-  void operator()(T* object) const {
-    Destroy(object);
-  }
-};
-using ShapedFont = std::unique_ptr<hb_font_t, Destroyer<hb_font_destroy>>;
-using ShapedText = std::unique_ptr<hb_buffer_t, Destroyer<hb_buffer_destroy>>;
+using ShapedFont = std::unique_ptr<hb_font_t, decltype(&hb_font_destroy)>;
 
 // Lengths in thousandths of the font size.
 struct PlacedGlyph {
@@ -59,7 +51,7 @@ ShapedFont OpenFont(const GBuffer& program) {
   hb_blob_t* const blob =
       hb_blob_create(bytes.data(), static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
   hb_face_t* const face = hb_face_create(blob, 0);
-  ShapedFont font(hb_font_create(face));
+  ShapedFont font(hb_font_create(face), hb_font_destroy);
   hb_face_destroy(face);
   hb_blob_destroy(blob);
   hb_font_set_scale(font.get(), 1000 * kThousandth, 1000 * kThousandth);
@@ -90,7 +82,7 @@ std::vector<Stretch> CutByScript(const icu::UnicodeString& line, std::int32_t st
 
 void ShapeStretch(const icu::UnicodeString& line, const Stretch& stretch, bool isFromRight, hb_font_t* font,
                   std::vector<PlacedGlyph>& glyphs) {
-  const ShapedText text(hb_buffer_create());
+  const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> text(hb_buffer_create(), hb_buffer_destroy);
   hb_buffer_add_utf16(text.get(), reinterpret_cast<const std::uint16_t*>(line.getBuffer()), line.length(),
                       static_cast<unsigned>(stretch.start), stretch.end - stretch.start);
   hb_buffer_set_script(text.get(), stretch.script);
@@ -113,7 +105,7 @@ void ShapeStretch(const icu::UnicodeString& line, const Stretch& stretch, bool i
 // From left to right.
 std::vector<PlacedGlyph> ShapeLine(const icu::UnicodeString& line, hb_font_t* font) {
   std::vector<PlacedGlyph> glyphs;
-  const std::unique_ptr<UBiDi, Destroyer<ubidi_close>> order(ubidi_open());
+  const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), ubidi_close);
   UErrorCode status = U_ZERO_ERROR;
   ubidi_setPara(order.get(), line.getBuffer(), line.length(), UBIDI_DEFAULT_LTR, nullptr, &status);
   const std::int32_t count = ubidi_countRuns(order.get(), &status);
