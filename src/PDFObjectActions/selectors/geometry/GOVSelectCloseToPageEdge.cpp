@@ -6,9 +6,11 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectHitElement.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -119,7 +121,7 @@ bool FadesIntoGround(const GOPath& path, const GRect& inner, const GRect& outer)
   if (!ground || !ground->IsFilled() || ground->GetSubPathCount() == 0 || !path.IsFilled() || path.IsStroked())
     return false;
   if (path.GetFillAlpha() != 1 || ground->GetFillAlpha() != 1 || ground->GetSoftMask() ||
-      ground->GetClipping() != path.GetClipping())
+      GOVBlendsWithBackground(path) || GOVBlendsWithBackground(*ground) || ground->GetClipping() != path.GetClipping())
     return false;
   const GOColor &color = path.GetFillColor(), &beneath = ground->GetFillColor();
   const auto isNear = [](double a, double b) { return std::abs(a - b) < kFaint; };
@@ -129,8 +131,14 @@ bool FadesIntoGround(const GOPath& path, const GRect& inner, const GRect& outer)
   const GRect box = path.GetRoughBox(kGOContentSpace);
   const std::int32_t last = ground->GetSubPathCount() - 1;
   const GRect figure = ground->GetSubPathAt(last).GetBoundingBox(kGOContentSpace);
-  if (last == 0 ? !GOVBoxTests::IsInside(box, figure) : !GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch))
+  if (last == 0) {
+    // Another shape, such as a wave, leaves paper in its box.
+    const std::vector<GPoint> corners = GOVGetCorners(*ground);
+    if (corners.empty() || !GOVHasUprightSides(corners, ground->GetMatrix()) || !GOVBoxTests::IsInside(box, figure))
+      return false;
+  } else if (!GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch)) {
     return false;
+  }
   GRect seen = path.GetRoughBox(kGODisplaySpace), around = ground->GetRoughBox(kGODisplaySpace);
   if (path.GetClipping())
     for (GRect* part : {&seen, &around}) *part = part->Intersect(path.GetClipping()->GetBounds(kGODisplaySpace));
