@@ -26,23 +26,17 @@ using ShapedFont = std::unique_ptr<hb_font_t, decltype(&hb_font_destroy)>;
 // Lengths in thousandths of the font size.
 struct PlacedGlyph {
   std::int32_t gid;
+  std::size_t unit;  // the first that it shows
   GPoint offset;
   double advance;
 };
 
-template <class Property>
-bool HasAny(const icu::UnicodeString& line, Property property) {
+bool HasStretchFromRight(const icu::UnicodeString& line) {
   for (std::int32_t i = 0; i < line.length(); i = line.moveIndex32(i, 1)) {
-    if (property(line.char32At(i))) return true;
+    const UCharDirection direction = u_charDirection(line.char32At(i));
+    if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) return true;
   }
   return false;
-}
-
-bool IsMark(UChar32 character) { return (U_GET_GC_MASK(character) & (U_GC_MN_MASK | U_GC_MC_MASK)) != 0; }
-
-bool IsFromRight(UChar32 character) {
-  const UCharDirection direction = u_charDirection(character);
-  return direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC;
 }
 
 // The bytes have to outlive it.
@@ -97,6 +91,7 @@ void ShapeStretch(const icu::UnicodeString& line, const Stretch& stretch, bool i
   const auto length = [](hb_position_t value) { return static_cast<double>(value) / kThousandth; };
   for (unsigned i = 0; i < count; ++i) {
     glyphs.push_back({static_cast<std::int32_t>(infos[i].codepoint),
+                      infos[i].cluster,
                       {length(places[i].x_offset), length(places[i].y_offset)},
                       length(places[i].x_advance)});
   }
@@ -122,10 +117,10 @@ std::vector<PlacedGlyph> ShapeLine(const icu::UnicodeString& line, hb_font_t* fo
 }  // namespace
 
 std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSharedObject<GOFontResource>& font,
-                                                 double size, double* width) {
+                                                 double size, std::vector<double>* advances) {
   const icu::UnicodeString units = icu::UnicodeString::fromUTF8(line.ToUTF8());
   GFFont program;
-  if (!HasAny(units, IsMark) || font->GetFontKind() != GOFontResource::kType0 || !font->GetFont(program)) return {};
+  if (font->GetFontKind() != GOFontResource::kType0 || !font->GetFont(program)) return {};
   GInternedName kind;
   GBuffer bytes;
   GInStreamReadAll(*program.GetFontProgram(kind), bytes);
@@ -134,7 +129,7 @@ std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSha
   const GADoc doc = font->GetObject().GetDoc();
   GOMarkedContentSequence marks;
   // Joined letters have no characters of their own. Some readers turn round what is told of texts from the right.
-  if (!HasAny(units, IsFromRight)) {
+  if (!HasStretchFromRight(units)) {
     const GADict properties(doc, kGAInline);
     properties.Put("ActualText"_name, GAString(doc, line, kGAInline));
     marks.Append(GMakeShared<GOMarkedContentProperty>("Span"_name, properties));
@@ -150,6 +145,7 @@ std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSha
   };
   GOTextImp letters;
   double pen = 0, lettersEnd = 0;
+  if (advances) advances->assign(static_cast<std::size_t>(units.length()), 0);
   for (const PlacedGlyph& glyph : ShapeLine(units, OpenFont(bytes).get())) {
     GCharCode code;
     if (glyph.gid == 0 || !encoding->GetCodeForGlyphID(glyph.gid, code)) return {};
@@ -163,8 +159,8 @@ std::vector<std::unique_ptr<GOText>> GtxJoinLine(const GString& line, const GSha
       texts.push_back(make(std::move(mark), {x, glyph.offset.y}));
     }
     pen += glyph.advance;
+    if (advances) (*advances)[glyph.unit] += glyph.advance * size / 1000;
   }
   texts.front() = make(std::move(letters), {});
-  if (width) *width = pen * size / 1000;
   return texts;
 }

@@ -1,6 +1,7 @@
 #include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
@@ -110,24 +111,61 @@ const GtxTextWriter::Glyph& GtxTextWriter::GetGlyph(std::uint16_t unit) {
 
 // Lines.
 
+std::vector<GtxTextWriter::Part> GtxTextWriter::CutByFont(const std::u16string& text, std::size_t start,
+                                                          std::size_t end) {
+  std::vector<Part> parts;
+  for (std::size_t i = start; i < end; ++i) {
+    const Glyph& glyph = GetGlyph(text[i]);
+    const bool isShown = !glyph.code.empty();  // what joins letters or keeps them apart is not
+    if (parts.empty() || (isShown && parts.back().font != glyph.font)) parts.push_back({i, i, glyph.font});
+    parts.back().end = i + 1;
+  }
+  return parts;
+}
+
+// A line that ends between letters that belong together would misspell them.
+std::vector<double> GtxTextWriter::GetAdvances(const std::u16string& text, std::size_t start, std::size_t end) {
+  std::vector<double> advances;
+  for (const Part& part : CutByFont(text, start, end)) {
+    const std::u16string units = text.substr(part.start, part.end - part.start);
+    std::vector<double> joined;
+    if (!GtxWritingOrder::NeedsJoiningFont(units) ||
+        GtxJoinLine(MakeText(units), fonts_[part.font], size_, &joined).empty()) {
+      joined.clear();
+      for (const char16_t unit : units) joined.push_back(GetGlyph(unit).advance);
+    }
+    joined.resize(units.size());
+    advances.insert(advances.end(), joined.begin(), joined.end());
+  }
+  return advances;
+}
+
+void GtxTextWriter::AppendText(const std::u16string& text, std::size_t font, bool isFromRight, Line& line) {
+  std::vector<double> advances;
+  if (GtxWritingOrder::NeedsJoiningFont(text) && !GtxJoinLine(MakeText(text), fonts_[font], size_, &advances).empty()) {
+    line.runs.push_back({font, "", std::accumulate(advances.begin(), advances.end(), 0.0), text});
+    return;
+  }
+  for (const char16_t unit : GtxWritingOrder::Write(text, isFromRight)) {
+    const Glyph& glyph = GetGlyph(unit);
+    if (glyph.code.empty()) continue;
+    if (line.runs.empty() || line.runs.back().font != glyph.font || !line.runs.back().joined.empty())
+      line.runs.push_back({glyph.font, "", 0});
+    line.runs.back().codes += glyph.code;
+    line.runs.back().width += glyph.advance;
+  }
+}
+
 void GtxTextWriter::AppendLine(const GtxWritingOrder& text, std::size_t start, std::size_t end, Lines& lines) {
   while (end > start && text.GetText()[end - 1] == kSpace) --end;
   Line& line = lines.emplace_back();
-  const std::u16string shown = text.GetLine(start, end);
-  for (const char16_t unit : shown) {
-    const Glyph& glyph = GetGlyph(unit);
-    const bool isShown = !glyph.code.empty();  // what joins letters or keeps them apart is not
-    if (line.runs.empty() || (isShown && line.runs.back().font != glyph.font)) line.runs.push_back({glyph.font, "", 0});
-    Run& run = line.runs.back();
-    run.codes += glyph.code;
-    run.width += glyph.advance;
-    run.joined += unit;
+  for (const GtxWritingOrder::Stretch& stretch : text.GetStretches(start, end)) {
+    std::vector<Part> parts = CutByFont(text.GetText(), stretch.start, stretch.end);
+    if (stretch.isFromRight) std::ranges::reverse(parts);
+    for (const Part& part : parts)
+      AppendText(text.GetText().substr(part.start, part.end - part.start), part.font, stretch.isFromRight, line);
   }
-  const bool isTurned = text.GetText().compare(start, end - start, shown) != 0;
-  for (Run& run : line.runs) {
-    if (isTurned || GtxJoinLine(MakeText(run.joined), fonts_[run.font], size_, &run.width).empty()) run.joined.clear();
-    line.width += run.width;
-  }
+  for (const Run& run : line.runs) line.width += run.width;
 }
 
 GtxTextWriter::Lines GtxTextWriter::Measure(const GString& text, double width) {
@@ -137,7 +175,8 @@ GtxTextWriter::Lines GtxTextWriter::Measure(const GString& text, double width) {
   for (std::size_t start = 0; start < units.size();) {
     const std::size_t end = std::min(units.find(u'\n', start), units.size());
     std::vector<GtxBreakGlyph> glyphs;
-    for (std::size_t i = start; i < end; ++i) glyphs.push_back({GetGlyph(units[i]).advance, GetBreakKind(units, i)});
+    for (const double advance : GetAdvances(units, start, end))
+      glyphs.push_back({advance, GetBreakKind(units, start + glyphs.size())});
     std::size_t lineStart = start;
     for (const std::size_t lineEnd : GtxBreakLines(glyphs, width)) {
       AppendLine(order, lineStart, start + lineEnd, lines);
@@ -176,8 +215,10 @@ void GtxTextWriter::PlaceLine(const Line& line, const GPoint& start, double degr
   const GMatrix turned = GMatrix::Rotation(degrees).Then(GMatrix::Translation(start.x, start.y));
   double x = 0;
   for (const Run& run : line.runs) {
-    std::vector<std::unique_ptr<GOText>> texts = GtxJoinLine(MakeText(run.joined), fonts_[run.font], size_);
-    if (texts.empty()) {
+    std::vector<std::unique_ptr<GOText>> texts;
+    if (!run.joined.empty()) {
+      texts = GtxJoinLine(MakeText(run.joined), fonts_[run.font], size_);
+    } else {
       texts.push_back(std::make_unique<GOText>(run.codes, fonts_[run.font]));
       texts.back()->SetFontSize(size_);
     }

@@ -63,10 +63,16 @@ class GtxTextWriter {
     std::string code;
     double advance;
   };
+  struct Part {
+    std::size_t start, end, font;
+  };
   const Glyph& GetGlyph(std::uint16_t unit);
   bool FindGlyph(std::uint16_t unit, std::size_t font, Glyph& glyph) const;
   Glyph ChooseGlyph(std::uint16_t unit);
   void AppendLine(const GtxWritingOrder& text, std::size_t start, std::size_t end, Lines& lines);
+  void AppendText(const std::u16string& text, std::size_t font, bool isFromRight, Line& line);
+  std::vector<Part> CutByFont(const std::u16string& text, std::size_t start, std::size_t end);
+  std::vector<double> GetAdvances(const std::u16string& text, std::size_t start, std::size_t end);
 
   std::vector<Font> fonts_;  // the writer's own, and then those of the others that were needed
   double size_, lineGap_;

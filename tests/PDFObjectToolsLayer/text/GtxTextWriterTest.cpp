@@ -64,10 +64,24 @@ TEST(GtxWritingOrder, TurnsStretchesRoundAndJoinsLetters) {
                {u"\u0628\u0628\u0644\u0627 x", u"\uFEFC\uFE92\uFE91 x"}};
   for (const auto& [read, written] : kRows) {
     const GtxWritingOrder order(read);
-    EXPECT_TRUE(order.GetLine(0, order.GetText().size()) == written);
+    std::u16string line;
+    for (const auto& [start, end, isFromRight] : order.GetStretches(0, order.GetText().size()))
+      line += GtxWritingOrder::Write(order.GetText().substr(start, end - start), isFromRight);
+    EXPECT_TRUE(line == written);
   }
   EXPECT_EQ(GtxWritingOrder::WriteLine(GString::FromUTF8("שלום, Ana!")).ToUTF8(), "!Ana ,םולש");
   EXPECT_EQ(GtxWritingOrder::WriteLine(GString::FromUTF8("Ana, שלום!")).ToUTF8(), "Ana, םולש!");
+  EXPECT_EQ(GtxWritingOrder::WriteLine(GString::FromUTF8("co\u00ADop")).ToUTF8(), "coop");
+}
+
+TEST(GtxWritingOrder, LeavesToTheFontWhatLettersOneByOneMisspell) {
+  constexpr struct {
+    const char* text;
+    bool needsFont;
+  } kRows[] = {{"café", false}, {"वचन", false}, {"हि", true},     {"שלום", false},
+               {"شادی", false}, {"محمّد", true}, {"سلێمانی", true}};  // the last is Kurdish
+  for (const auto& [text, needsFont] : kRows)
+    EXPECT_EQ(GtxWritingOrder::NeedsJoiningFont(GString::FromUTF8(text)), needsFont) << text;
 }
 
 TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {
@@ -96,11 +110,10 @@ TEST_F(TextWriter, ShowsEveryAlphabetOfItsFontWithinItsColumn) {
 // The font knows how: the short i stands before its letter, and the letters of "ksha" are one glyph.
 TEST_F(TextWriter, JoinsAndOrdersTheLettersOfHindi) {
   InstallFontFolder("/usr/share/fonts/truetype/lohit-devanagari");
-  const GString plain = GString::FromUTF8("वचन"), first = GString::FromUTF8("हि"), joined = GString::FromUTF8("क्ष");
+  const GString first = GString::FromUTF8("हि"), joined = GString::FromUTF8("क्ष");
   const auto font = GOObjectFactory::GetInstance()->CreateFontResourceByName(GString("Lohit-Devanagari"), Doc(),
-                                                                             {.text = plain + first + joined});
+                                                                             {.text = first + joined});
   ASSERT_TRUE(font);
-  EXPECT_TRUE(GtxJoinLine(plain, font, 20).empty());
   const auto ordered = GtxJoinLine(first, font, 20), single = GtxJoinLine(joined, font, 20);
   ASSERT_TRUE(ordered.size() == 1 && single.size() == 1);
   GString written;
@@ -117,6 +130,11 @@ TEST_F(TextWriter, JoinsAndOrdersTheLettersOfHindi) {
   ASSERT_EQ(Page().GetContent()->GetObjectCount(), 1);
   EXPECT_EQ(dynamic_cast<GOText&>(Page().GetContent()->GetObjectAt(0)).GetGlyphCount(), 1);
   EXPECT_LT(line.width, 20);
+  // They don't come apart beside text from the right, nor at the end of a line.
+  const auto& runs = writer.MeasureLine(GString::FromUTF8("שלום") + joined).runs;
+  EXPECT_TRUE(std::ranges::any_of(runs, [](const auto& run) { return !run.joined.empty(); }));
+  const double width = writer.MeasureLine(first + first).width * 0.95;
+  EXPECT_EQ(writer.Measure(first + first, width).front().runs.front().joined, u"हि");
 }
 
 }  // namespace

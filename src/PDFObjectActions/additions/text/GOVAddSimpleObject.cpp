@@ -65,6 +65,15 @@ GSharedObject<GOFontResource> MakeFontForText(const GOFontResource& font, const 
   return GOObjectFactory::GetInstance()->CreateFontResourceByName(font.GetFontName(true), doc, request);
 }
 
+bool CanWriteLetters(const GOFontResource& font, const GString& text) {
+  return GOVFontCanShow(font, GtxWritingOrder::WriteLine(text)) == GOVShowing::kShown;
+}
+
+// Newer Arabic fonts join the letters themselves, and have no characters for their joined forms.
+GOVShowing CanShow(const GOFontResource& font, const GString& text) {
+  return CanWriteLetters(font, text) ? GOVShowing::kShown : GOVFontCanShow(font, text);
+}
+
 }  // namespace
 
 GOVAddSimpleObject::GOVAddSimpleObject(const Settings& settings)
@@ -151,9 +160,11 @@ void GOVAddSimpleObject::Fields(GOVFields& f) {
 void GOVAddSimpleObject::FieldsChanged() {
   SetNeededFacts(settings_.kind == kText ? GOVTextVariables::GetNeededFacts(settings_.text) : 0);
   if (settings_.kind != kText || !settings_.font) return;
-  const GString text = GtxWritingOrder::WriteLine(GOVTextVariables::RemoveVariables(settings_.text));
-  if (GOVFontCanShow(*settings_.font, text) != GOVShowing::kNotEncoded) return;
-  if (const GSharedObject<GOFontResource> other = MakeFontForText(*settings_.font, text)) settings_.font = other;
+  const GString text = GOVTextVariables::RemoveVariables(settings_.text);
+  if (CanShow(*settings_.font, text) != GOVShowing::kNotEncoded) return;
+  GSharedObject<GOFontResource> other = MakeFontForText(*settings_.font, GtxWritingOrder::WriteLine(text));
+  if (!other) other = MakeFontForText(*settings_.font, text);
+  if (other) settings_.font = other;
 }
 
 GString GOVAddSimpleObject::GetDescription() const {
@@ -169,8 +180,7 @@ bool GOVAddSimpleObject::CheckSettings(GString& message) const {
   if (settings_.kind != kText) return true;
   if (!settings_.font) return refuse(kNoFontSelected);
   if (settings_.text.IsEmpty()) return refuse(kNoText);
-  const GString text = GtxWritingOrder::WriteLine(GOVTextVariables::RemoveVariables(settings_.text));
-  switch (GOVFontCanShow(*settings_.font, text)) {
+  switch (CanShow(*settings_.font, GOVTextVariables::RemoveVariables(settings_.text))) {
     case GOVShowing::kNotEncoded:
       return refuse(kNotEncoded);
     case GOVShowing::kGlyphMissing:
@@ -227,7 +237,7 @@ bool GOVAddSimpleObject::FindText(GOPage& page, GString& text) {
   text = settings_.text;
   GOVVariableTranslator::TranslateForPage(&page, text, &work_->title);
   if (text.IsEmpty()) return false;
-  const GOVShowing showing = GOVFontCanShow(*settings_.font, GtxWritingOrder::WriteLine(text));
+  const GOVShowing showing = CanShow(*settings_.font, text);
   if (showing != GOVShowing::kShown) Failure(showing == GOVShowing::kNotEncoded ? kNoEncoding : kCharactersMissing);
   return showing == GOVShowing::kShown;
 }
@@ -239,7 +249,9 @@ GOVAddSimpleObject::Elements GOVAddSimpleObject::MakeText(const GString& text) {
     font = GSharedObject<GOFontResource>(dynamic_cast<GOFontResource*>(copy.Get()));
   }
   if (!font) return Failure(kFontUnusable), Elements();
-  std::vector<std::unique_ptr<GOText>> texts = GtxJoinLine(text, font, settings_.fontSize);
+  std::vector<std::unique_ptr<GOText>> texts;
+  if (GtxWritingOrder::NeedsJoiningFont(text) || !CanWriteLetters(*settings_.font, text))
+    texts = GtxJoinLine(text, font, settings_.fontSize);
   if (texts.empty()) {
     texts.push_back(std::make_unique<GOText>(GtxWritingOrder::WriteLine(text), font));
     texts.back()->SetFontSize(settings_.fontSize);
