@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/forms/GOCopiedFields.h"
 
 #include <string>
+#include <unordered_map>
 
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "pdf-core/graph/GAClone.h"
@@ -44,7 +45,8 @@ void MergeResources(const GADict& source, const GADict& target, GACloneStrategy&
   }
 }
 
-// Names of fields at the top are those that must differ.
+// Names of fields at the top are those that must differ. What had one name is one field and stays so: the copies of a
+// set of forms, and the buttons of a group, of which LaTeX lists only the first.
 void MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict>& added) {
   const auto getName = [](const GADict& field, GString& name) {
     return !field.Contains("Parent"_name) && GADictGetText(field, "T"_name, name);
@@ -58,10 +60,14 @@ void MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict
   for (const GADict& field : added) {
     if (getName(field, name)) all.insert(name.ToUTF8());
   }
+  std::unordered_map<std::string, std::string> renamed;
   for (const GADict& field : added) {
     if (!getName(field, name) || !taken.contains(name.ToUTF8())) continue;
-    std::string unique;
-    for (std::int32_t number = 1; !all.insert(unique = name.ToUTF8() + "+" + std::to_string(number)).second;) ++number;
+    std::string& unique = renamed[name.ToUTF8()];
+    for (std::int32_t number = 1; unique.empty(); ++number) {
+      const std::string next = name.ToUTF8() + "+" + std::to_string(number);
+      if (all.insert(next).second) unique = next;
+    }
     GADictSetText(field, "T"_name, GString::FromUTF8(unique));
   }
 }
@@ -86,9 +92,9 @@ bool GOCopiedFields::StaysBehind(const GADict& dict) const {
          (dict.Contains("FT"_name) || dict.Contains("Kids"_name) || dict.Contains("Parent"_name));
 }
 
-std::vector<GADict> GOCopiedFields::GetCopies(const GAObject& list, GACloneStrategy& strategy) const {
+std::vector<GADict> GOCopiedFields::GetCopies(const std::vector<GADict>& fields, GACloneStrategy& strategy) const {
   std::vector<GADict> copies;
-  for (const GADict& field : GetDicts(list)) {
+  for (const GADict& field : fields) {
     GAObject copy;
     if (isField_.contains(field) && strategy.FindClone(field, copy) && copy.Is(kGADict)) {
       copies.push_back(GADict::FromObject(copy));
@@ -102,7 +108,7 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
     GAObject copy;
     if (!field.Contains("Kids"_name) || !strategy.FindClone(field, copy) || !copy.Is(kGADict)) continue;
     const GAArray kids(target);
-    for (const GADict& kid : GetCopies(field.Get("Kids"_name), strategy)) kids.Append(kid);
+    for (const GADict& kid : GetCopies(GetDicts(field.Get("Kids"_name)), strategy)) kids.Append(kid);
     GADict::FromObject(copy).Put("Kids"_name, kids);
   }
   const GADict from = GOCachedFieldDict::GetAcroForm(source);
@@ -112,8 +118,8 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
   if (!form.IsValid()) target.GetRoot().Put("AcroForm"_name, form = GADict(target, kGAIndirect));
   if (!form.Get("Fields"_name).Is(kGAArray)) form.Put("Fields"_name, GAArray(target));
   const std::vector<GADict> listed = GetDicts(form.Get("Fields"_name));
-  const std::vector<GADict> added = GetCopies(from.Get("Fields"_name), strategy);
-  MakeNamesUnique(listed, added);
+  const std::vector<GADict> added = GetCopies(GetDicts(from.Get("Fields"_name)), strategy);
+  MakeNamesUnique(listed, GetCopies(fields_, strategy));
   for (const GADict& field : added) form.GetArray("Fields"_name).Append(field);
   if (source == target) return;
 

@@ -20,7 +20,7 @@ class GOCopiedFields {
   void Admit(const GADoc& source, const GADoc& target, GACloneStrategy& strategy) const;
 
  private:
-  std::vector<GADict> GetCopies(const GAObject& list, GACloneStrategy& strategy) const;
+  std::vector<GADict> GetCopies(const std::vector<GADict>& fields, GACloneStrategy& strategy) const;
 
   std::vector<GADict> fields_;
   std::unordered_set<GAObject> isField_;

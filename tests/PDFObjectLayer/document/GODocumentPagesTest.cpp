@@ -502,6 +502,29 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringTheirFieldsAndNoOthers) {
   ExpectSound(path);
 }
 
+// LaTeX lists only the first button of a group, and each copy in a set of forms.
+TEST_F(GODocumentPagesTest, CopiedFieldsOfOneNameStayOneField) {
+  const auto makeForm = [&] {
+    return Open(
+        "1 0 obj << /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R 6 0 R 7 0 R] >> >> endobj "
+        "2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 9 9] >> endobj "
+        "3 0 obj << /Type /Page /Parent 2 0 R /Annots [4 0 R 5 0 R 6 0 R 7 0 R] >> endobj "
+        "4 0 obj << /Subtype /Widget /FT /Btn /T (b) >> endobj 5 0 obj << /Subtype /Widget /FT /Btn /T (b) >> endobj "
+        "6 0 obj << /Subtype /Widget /FT /Tx /T (t) >> endobj 7 0 obj << /Subtype /Widget /FT /Tx /T (t) >> endobj");
+  };
+  const auto document = makeForm(), other = makeForm();
+  document->InsertPages(1, *other, 0, 1);
+  document->InsertPages(2, *other, 0, 1);
+  std::string names;
+  for (std::int32_t page = 0; page < 3; ++page) {
+    const GAArray widgets = document->GetPage(page)->GetGAObject().GetArray("Annots"_name);
+    for (std::int32_t i = 0; i < widgets.GetCount(); ++i) {
+      names += GAString::FromObject(widgets.GetDictAt(i).Get("T"_name)).GetText().ToUTF8() + " ";
+    }
+  }
+  EXPECT_EQ(names, "b b t t b+1 b+1 t+1 t+1 b+2 b+2 t+2 t+2 ");
+}
+
 // LibreOffice gives them an appearance that is empty.
 TEST_F(GODocumentPagesTest, CopiedFieldsShowTheirValueBesideAFormThatIsDrawn) {
   const auto makeForm = [&](const std::string& settings, const std::string& content) {
