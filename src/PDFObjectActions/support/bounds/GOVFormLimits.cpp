@@ -65,6 +65,7 @@ double GetHarmlessOverhang(const GOElement& element) {
 class OpenForms {
  public:
   explicit OpenForms(const GOContent* within = nullptr) {
+    GMatrix toPage = GOContextStack::GetUserMatrix();
     const std::span<GOContent* const> contents = GOContextStack::GetContents();
     std::size_t i = contents.size();
     while (within && i > 0 && contents[i - 1] != within) --i;
@@ -72,6 +73,8 @@ class OpenForms {
       auto* form = contents[i] ? dynamic_cast<GOForm*>(contents[i]->GetOwner()) : nullptr;
       if (!form) return;
       forms_.push_back(form);
+      pages_.push_back(GetPageBox().Transform(toPage.GetInverse()));
+      toPage = form->GetPlacementMatrix().GetInverse().Then(toPage);
     }
   }
   const std::vector<GOForm*>& Get() const { return forms_; }
@@ -99,13 +102,21 @@ class OpenForms {
       } else if (const GOClipRef& clip = element.GetClipping()) {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       }
-      if (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element))) continue;
+      // What lies beyond the page is hidden by its edge alone.
+      shown = GOVBounds::Cut(shown, pages_[index]);
+      if (shown.IsEmpty() || (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element)))) continue;
       surround(element);
     }
   }
 
  private:
+  static GRect GetPageBox() {
+    const GOPage* const page = GOContextStack::GetCurrentPage();
+    return page ? page->GetBox(GOPage::kMediaBox) : GOVBounds::kEverywhere;
+  }
+
   std::vector<GOForm*> forms_;
+  std::vector<GRect> pages_;  // what may show of their contents
 };
 
 GRect MeasureRoom(const OpenForms& open, const std::function<bool(const GOForm&)>& countsClip) {
@@ -215,7 +226,10 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   const GRect whole = element.IsKind(GOObjectKind::kShading) ? GOVBounds::kEverywhere : GOVBounds::ToPage(box);
   const GRect shown = GOVBounds::Cut(whole, room), window = GetRoom();
   const auto moved = [&](const GRect& part) {
-    return part.IsEmpty() ? part : GOVBounds::Cut(GRect(part).Transform(move), clip);
+    if (part.IsEmpty()) return part;
+    const GRect there = GRect(part).Transform(move);
+    // A clip need not go along where the page ends, but the element may come back.
+    return GOVBounds::CutToPage(there).IsEmpty() ? there : GOVBounds::Cut(there, clip);
   };
   const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
   const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(place, window).IsEmpty();
@@ -225,10 +239,13 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     return GOVBounds::Cut(around, GOVBounds::ToPage(GetWindow(element, true)));
   };
   const GRect before = measure();
-  if (const GRect onPage = GOVBounds::CutToPage(place); !onPage.IsEmpty())
-    MakeRoom(onPage, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element);
-  if (!place.IsEmpty()) MoveLimits(element, matrix);
-  if (staysFramed || GOVBoxTests::IsInside(GOVBounds::CutToPage(whole), before, kLeastOverhang)) return;
+  if (!place.IsEmpty()) {
+    MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element);
+    MoveLimits(element, matrix);
+  }
+  const GRect onPage = GOVBounds::CutToPage(whole);
+  const bool hasLeftPage = onPage.IsEmpty() && !shown.IsEmpty();
+  if (staysFramed || hasLeftPage || GOVBoxTests::IsInside(onPage, before, kLeastOverhang)) return;
   // What was hidden must not come to light in the new place.
   const GRect shows = GOVBounds::Cut(moved(whole), measure()), showed = moved(GOVBounds::Cut(whole, before));
   const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
