@@ -1,8 +1,10 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotColors.h"
 
 #include "PDFObjectActions/support/annotations/GOVAnnotationBorder.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "pdf-core/objects/GAStream.h"
 
 namespace {
 
@@ -30,8 +32,11 @@ bool ShowsItsColor(const GOAnnotation& annotation) {
     case GOAnnotation::kPopup:
     case GOAnnotation::kWidget:
       return false;
-    default:
-      return !annotation.GetDictionary().Contains("AP"_name);
+    default: {
+      GAStream look;
+      annotation.GetAppearanceStream(GOAnnotation::kNormal, {}, look);
+      return !annotation.GetDictionary().Contains("AP"_name) || GOVDoViewersDrawHighlight(annotation, look);
+    }
   }
 }
 
