@@ -13,6 +13,10 @@ bool GOVIsButtonLeftToViewers(const GOAnnotation& widget);
 // Whether the mark of a button has no font, as those of Scribus: viewers draw another, or a digit in its place.
 bool GOVLacksButtonFont(GOAnnotation& widget);
 
+// Whether a button has a frame that its look for "off" should show, but no such look, as radio buttons of LaTeX: where
+// viewers are to draw the fields, they replace its look for "on", too, which is a quotation mark there.
+bool GOVLacksButtonFrame(const GOAnnotation& widget);
+
 // What viewers draw where a button has no appearance for its state: the box, and in it the caption, or the mark of a
 // button that is on. Empty when there is nothing to see. Throws when a font lacks a character of the caption.
 GAStream GOVDrawButton(const GOAnnotation& widget);

@@ -59,7 +59,8 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   if (GOVDoViewersDrawHighlight(annotation, stored)) return LetTextThrough(stored);
   if (annotation.GetKind() != GOAnnotation::kWidget || !GOVIsButtonField(dict)) return stored;
   if (isOutdated && !GOVDoesButtonShowValue(dict)) throw GOSimpleException(kGOVValueNotDrawn);
-  return isDrawn && !GOVLacksButtonFont(annotation) ? stored : GOVDrawButton(annotation);
+  const bool isGood = isDrawn && !GOVLacksButtonFont(annotation) && !(isOutdated && GOVLacksButtonFrame(annotation));
+  return isGood ? stored : GOVDrawButton(annotation);
 }
 
 void GOVLeaveFieldsAsDrawn(const GADoc& doc) {
