@@ -16,12 +16,18 @@ GAObject EntryOfHolder(const GAObject& holder, const GInternedName& key) {
   return holder.Is(kGADict) ? GADict::FromObject(holder).Get(key) : GANull();
 }
 
-bool BorrowsResources(const GAObject& holder) {
-  const GAObject resources = EntryOfHolder(holder, "Resources"_name);
+template <class F>
+void ForEachCategory(const GAObject& resources, F&& visit) {
   for (std::int32_t category = 0; category < GOResourceManager::kCategoryCount; ++category) {
-    if (EntryOfHolder(resources, GOResourceManager::GetCategoryKey(category)).Is(kGADict)) return false;
+    const GAObject entries = EntryOfHolder(resources, GOResourceManager::GetCategoryKey(category));
+    if (entries.Is(kGADict)) visit(GADict::FromObject(entries));
   }
-  return true;
+}
+
+bool BorrowsResources(const GAObject& holder) {
+  bool hasOwn = false;
+  ForEachCategory(EntryOfHolder(holder, "Resources"_name), [&](const GADict&) { hasOwn = true; });
+  return !hasOwn;
 }
 
 // False when they don't end. An "EI" inside the data leads to unknown tokens, and so to keeping everything.
@@ -48,6 +54,16 @@ class BorrowedNameSearch {
   }
 
   bool Run() {
+    for (LookAtWaiting(); readable_ && !within_.IsEmpty(); LookAtWaiting()) LookWithin();
+    return readable_;
+  }
+
+ private:
+  GAObject Find(const GInternedName& category, const GInternedName& name) const {
+    return EntryOfHolder(resources_.Get(category), name);
+  }
+
+  void LookAtWaiting() {
     while (readable_ && !waiting_.IsEmpty()) {
       const GInternedName name = waiting_.GetLast();
       waiting_.RemoveLast();
@@ -57,21 +73,43 @@ class BorrowedNameSearch {
       ReadIfBorrowing(EntryOfHolder(EntryOfHolder(Find("ExtGState"_name, name), "SMask"_name), "G"_name));
       ReadGlyphsIfBorrowing(Find("Font"_name, name));
     }
-    return readable_;
-  }
-
- private:
-  GAObject Find(const GInternedName& category, const GInternedName& name) const {
-    return EntryOfHolder(resources_.Get(category), name);
   }
 
   void ReadIfBorrowing(const GAObject& stream) {
-    if (stream.Is(kGAStream) && BorrowsResources(stream)) Read(stream);
+    if (stream.Is(kGAStream)) BorrowsResources(stream) ? Read(stream) : Enter(stream);
+  }
+
+  // What has resources of its own may still hold a borrower that finds no name there, and looks on here: Ghostscript
+  // writes emoji so that lie in a group.
+  void Enter(const GAObject& holder) {
+    const GAObject resources = EntryOfHolder(holder, "Resources"_name);
+    if (entered_.insert(resources).second) within_.Append(resources);
+  }
+
+  void LookWithin() {
+    const GADict resources = GADict::FromObject(within_.GetLast());
+    within_.RemoveLast();
+    GSet<GInternedName> own;
+    GInternedName name;
+    ForEachCategory(resources, [&](const GADict& entries) {
+      for (GADictIterator i(entries); i.NextKey(name);) own.Add(name);
+    });
+    GSet<GInternedName> all = own;
+    BorrowedNameSearch search(resources, all);
+    search.LookAtWaiting();
+    readable_ = search.readable_;
+    for (const GAObject& further : search.within_) {
+      if (entered_.insert(further).second) within_.Append(further);
+    }
+    for (const auto& slot : all) {
+      if (!own.Contains(slot.key) && names_.Add(slot.key)) waiting_.Append(slot.key);
+    }
   }
 
   void ReadGlyphsIfBorrowing(const GAObject& font) {
     const GAObject glyphs = EntryOfHolder(font, "CharProcs"_name);
-    if (!glyphs.Is(kGADict) || !BorrowsResources(font)) return;
+    if (!glyphs.Is(kGADict)) return;
+    if (!BorrowsResources(font)) return Enter(font);
     GAObject glyph;
     for (GADictIterator i(GADict::FromObject(glyphs)); i.NextValue(glyph);) ReadIfBorrowing(glyph);
   }
@@ -94,7 +132,9 @@ class BorrowedNameSearch {
   const GADict& resources_;
   GSet<GInternedName>& names_;
   GTable<GInternedName> waiting_;
+  GTable<GAObject> within_;  // resources of what is drawn here
   std::unordered_set<GAObject> read_;
+  std::unordered_set<GAObject> entered_;
   bool readable_ = true;
 };
 

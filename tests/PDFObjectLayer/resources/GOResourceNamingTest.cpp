@@ -140,10 +140,13 @@ TEST_F(GOResourceNamingTest, FormsWithoutResourcesKeepWhatTheyNameUnparsed) {
       {"/A 1 Tf", "/Resources << /Font << /A 8 0 R >> >>", "none"},
       {"BI /W 1 /H 1 /IM true ID ( EI /Y Do /X Do", "", "/B"},
       {"(/A 1 Tf", "", "/A/B/C "},
+      // glyphs that a group shows, as Ghostscript writes emoji
+      {"/T 1 Tf", "/Resources << /Font << /C#20 8 0 R /T << /Subtype /Type3 /CharProcs << /a 12 0 R >> >> >> >>", "/B"},
   };
   for (const auto& [content, entries, fonts] : cases) {
-    GOResourceManager& resources = Begin(kFonts + std::string("/XObject << /X 10 0 R /Y 11 0 R >>"),
-                                         FormObject(10, content, entries) + FormObject(11, "/B 1 Tf"));
+    GOResourceManager& resources =
+        Begin(kFonts + std::string("/XObject << /X 10 0 R /Y 11 0 R >>"),
+              FormObject(10, content, entries) + FormObject(11, "/B 1 Tf") + FormObject(12, "/C#20 1 Tf /Y Do"));
     resources.GetResourceName(*resources.GetXObject("X"_name));
     resources.EndContentGeneration();
     EXPECT_EQ(KeysOf(resources.GetResourceDict().Get("Font"_name)), fonts) << content;
