@@ -13,10 +13,11 @@ bool GOVServesPurpose(const GOElement& element, GOVPurpose purpose) {
   if (purpose == kGOVForTextOrLineArt)
     return GOVElementBits::Of(element) & (GOVElementBits::kPaths | GOVElementBits::kTexts);
   if (purpose == kGOVForImages) return GOVElementBits::Of(element) == GOVElementBits::kImages;
-  return purpose == kGOVForAll;
+  return purpose == kGOVForAll && !element.IsKind(GOObjectKind::kForm);
 }
 
 bool GOVServesTransferPurpose(const GOElement& element, GOVPurpose purpose) {
   if (purpose == kGOVForAll) return GOVElementBits::Of(element) != 0;
-  return purpose == kGOVForAllTransfers || purpose == kGOVForNonDefaultTransfers || GOVServesPurpose(element, purpose);
+  const bool isForAllTransfers = purpose == kGOVForAllTransfers || purpose == kGOVForNonDefaultTransfers;
+  return GOVServesPurpose(element, isForAllTransfers ? kGOVForAll : purpose);
 }

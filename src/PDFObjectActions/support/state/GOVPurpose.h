@@ -14,8 +14,9 @@ enum GOVPurpose : std::int32_t {
   kGOVForAllTransfers = 3,
   kGOVForNonDefaultTransfers = 4,
 };
+// A form serves none: its objects paint, and the state of a rewritten one may be what is in force around it.
 bool GOVServesPurpose(const GOElement& element, GOVPurpose purpose);
-// Here kGOVForAll leaves out forms and PostScript.
+// Here kGOVForAll leaves out PostScript, too.
 bool GOVServesTransferPurpose(const GOElement& element, GOVPurpose purpose);
 
 // Bits, to be joined with |.
