@@ -1,7 +1,7 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectLightBlends.h"
 
 #include <algorithm>
-#include <bitset>
+#include <array>
 #include <cmath>
 #include <span>
 #include <vector>
@@ -26,23 +26,28 @@
 
 namespace {
 
-// Where a page has been painted, in cells that count by their middles. The smallest box counts for one.
+// Where a page has been painted, in cells that count by their middles. The smallest box counts for one. A rule is too
+// thin to be the ground of the text beside it, while the strips of a fade are one together.
 class PaintedCells {
  public:
   explicit PaintedCells(const GRect& page) : page_(page) {}
 
   void Paint(const GRect& box, bool hasInk = true) {
-    ForEachCell(box, [&](std::size_t cell) { painted_.set(cell, hasInk); });
+    const auto thickness = static_cast<float>(GetThickness(box));
+    ForEachCell(box, [&](std::size_t cell) { painted_[cell] = hasInk ? painted_[cell] + thickness : 0; });
   }
   bool IsMostlyPainted(const GRect& box) const {
     constexpr double kMost = 0.75;
+    const double least = GetThickness(page_) / kSide / 2;
     int painted = 0, all = 0;
-    ForEachCell(box, [&](std::size_t cell) { painted += painted_.test(cell), ++all; });
+    ForEachCell(box, [&](std::size_t cell) { painted += painted_[cell] >= least, ++all; });
     return painted > 0 && painted >= kMost * all;
   }
 
  private:
   static constexpr int kSide = 128;
+
+  static double GetThickness(const GRect& box) { return std::min(box.GetWidth(), box.GetHeight()); }
 
   struct Range {
     Range(double from, double to, double length) {
@@ -66,7 +71,7 @@ class PaintedCells {
   }
 
   GRect page_;
-  std::bitset<kSide * kSide> painted_;
+  std::array<float, kSide * kSide> painted_{};  // how thick
 };
 
 // The outermost group that has a ground of its own: an isolated one, or one that blends as light does, as a whole.
