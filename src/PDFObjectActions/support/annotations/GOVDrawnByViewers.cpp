@@ -90,7 +90,9 @@ void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
     annotation.GetAppearanceStates(GOAnnotation::kNormal, states);
     const bool hasStates = annotation.GetAppearanceState(state) || !states.IsEmpty();
     const bool isDrawn = annotation.GetAppearanceStream(GOAnnotation::kNormal, state, stored);
-    if (isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary()) && !GOVLacksButtonFont(annotation)) return true;
+    const bool isGood = isDrawn && !GOVWrittenField::IsOne(annotation.GetDictionary()) &&
+                        !GOVLacksButtonFont(annotation) && !GOVLacksButtonFrame(annotation);
+    if (isGood) return true;
     const GAStream look = GOVDrawField(annotation, stored);
     if (!look.IsValid()) {
       if (isDrawn) annotation.SetAppearanceDict({});  // it shows what stood there before

@@ -178,8 +178,8 @@ void AddAllPagesOf(const GPathName& path, GOVTable& table) {
 // A form that asks viewers to draw its fields would have them do so with those of the other one, too.
 TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
   const auto withFields = [](const std::string& form, const std::string& field) {
-    return "page /Annots[10 0 R 12 0 R 13 0 R 14 0 R 15 0 R] & root /AcroForm<</Fields[10 0 R 12 0 R 13 0 R 14 0 R 15 "
-           "0 R]"
+    return "page /Annots[10 0 R 12 0 R 13 0 R 14 0 R 15 0 R 17 0 R] & "
+           "root /AcroForm<</Fields[10 0 R 12 0 R 13 0 R 14 0 R 15 0 R 17 0 R]"
            "/DA(/F 9 Tf)/DR<</Font<</F<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>>>>>" +
            form + ">> & obj 10 <</Subtype/Widget/FT/Tx/T(a)/V(text)/Rect[0 0 90 20]/AP<</N 11 0 R>>" + field +
            ">> & stream 11 <</Subtype/Form/BBox[0 0 90 20]>> & obj 12 <</Subtype/Widget/FT/Sig/T(s)/Rect[0 30 90 50]>> "
@@ -187,7 +187,8 @@ TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
            "/FT/Btn/T(c)/V/On/AS/On/AP<</N<</On<<>>>>>>/Rect[0 90 20 110]>> "  // so LaTeX writes it
            // and PDFBox this
            "& obj 15 <</Subtype/Widget/FT/Btn/T(d)/V/On/AS/On/AP<</N 16 0 R>>/Rect[0 120 20 140]>> & obj 16 <</On 11 0 "
-           "R>>";
+           "R>> & obj 17 <</Subtype/Widget/FT/Btn/Ff 49152/T(e)/V/On/AS/On/MK<</BC[0]>>/AP<</N<</On 11 0 R>>>>"
+           "/Rect[0 150 20 170]>>";
   };
   struct {
     const char *ofDocument, *ofAdded, *field;
@@ -209,6 +210,7 @@ TEST_F(GOVAddPagesTest, FieldsThatViewersDrawAreDrawnBesideAFormThatIs) {
     EXPECT_EQ(GOVWrittenField(*fields[0]).IsShownBy(look), canBeDrawn);
     EXPECT_TRUE(fields[2]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), look));
     EXPECT_TRUE(fields[3]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer("On"), look));
+    EXPECT_TRUE(fields[5]->GetAppearanceStream(GOAnnotation::kNormal, GBuffer("Off"), look));
     EXPECT_EQ(fields[4]->GetDictionary().GetDict("AP"_name).Get("N"_name).IsIndirect(), !canBeDrawn);
   }
 }
