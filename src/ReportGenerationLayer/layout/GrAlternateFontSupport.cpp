@@ -37,6 +37,17 @@ constexpr AlternateFontRow kAlternateFontRows[] = {
     {nullptr, nullptr, "ThaiFontName", "NotoSansThai-Regular", nullptr},
     {nullptr, nullptr, "HindiFontName", "NotoSansDevanagari-Regular", nullptr},
     {nullptr, nullptr, "KhmerFontName", "NotoSansKhmer-Regular", nullptr},
+    {nullptr, nullptr, "BengaliFontName", "NotoSansBengali-Regular", nullptr},
+    {nullptr, nullptr, "TeluguFontName", "NotoSansTelugu-Regular", nullptr},
+    {nullptr, nullptr, "TamilFontName", "NotoSansTamil-Regular", nullptr},
+    {nullptr, nullptr, "GujaratiFontName", "NotoSansGujarati-Regular", nullptr},
+    {nullptr, nullptr, "KannadaFontName", "NotoSansKannada-Regular", nullptr},
+    {nullptr, nullptr, "MalayalamFontName", "NotoSansMalayalam-Regular", nullptr},
+    {nullptr, nullptr, "OdiaFontName", "NotoSansOriya-Regular", nullptr},
+    {nullptr, nullptr, "PunjabiFontName", "NotoSansGurmukhi-Regular", nullptr},
+    {nullptr, nullptr, "SinhalaFontName", "NotoSansSinhala-Regular", nullptr},
+    {nullptr, nullptr, "BurmeseFontName", "NotoSansMyanmar-Regular", nullptr},
+    {nullptr, nullptr, "AmharicFontName", "NotoSansEthiopic-Regular", nullptr},
 };
 
 struct AlternateFont {
