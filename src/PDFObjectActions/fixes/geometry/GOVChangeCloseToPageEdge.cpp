@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangeCloseToPageEdge.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -96,13 +97,28 @@ GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones
   Ready();
 }
 
-// Sides that end between the two zones go to the outer one.
-GRect GOVChangeCloseToPageEdge::Extend(GRect box) const {
-  if (inner_.x1 <= box.x1 && box.x1 < outer_.x1) box.x1 = outer_.x1;
-  if (outer_.x0 < box.x0 && box.x0 <= inner_.x0) box.x0 = outer_.x0;
-  if (inner_.y1 <= box.y1 && box.y1 < outer_.y1) box.y1 = outer_.y1;
-  if (outer_.y0 < box.y0 && box.y0 <= inner_.y0) box.y0 = outer_.y0;
-  return box;
+// Sides that end between the two zones go to the outer one. But browsers and Word draw lines as thin boxes, and
+// barcodes consist of them: one that is thinner than its gap to the trim edge would become a bar.
+GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) const {
+  const GRect& trim = selector_.GetTrim();
+  const double widestGap = std::max(std::min(box.GetWidth(), box.GetHeight()), GOVBoxTests::kBoxRounding);
+  const bool right = inner_.x1 <= box.x1 && box.x1 < outer_.x1 && trim.x1 - box.x1 <= widestGap;
+  const bool left = outer_.x0 < box.x0 && box.x0 <= inner_.x0 && box.x0 - trim.x0 <= widestGap;
+  const bool top = inner_.y1 <= box.y1 && box.y1 < outer_.y1 && trim.y1 - box.y1 <= widestGap;
+  const bool bottom = outer_.y0 < box.y0 && box.y0 <= inner_.y0 && box.y0 - trim.y0 <= widestGap;
+  return {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1};
+}
+
+// Frames may be drawn as a box with its hole. When both went to the same place, the side between them would be gone.
+bool GOVChangeCloseToPageEdge::IsOfFrame(const GOPathBase& path, std::int32_t index) const {
+  const GRect box = path.GetSubPathAt(index).GetBoundingBox(kGODisplaySpace);
+  const auto goesAlong = [&](std::int32_t beside) {
+    if (beside < 0 || beside >= path.GetSubPathCount()) return false;
+    const GRect other = path.GetSubPathAt(beside).GetBoundingBox(kGODisplaySpace);
+    return GOVBoxTests::HasArea(other) && GOVBoxTests::IsInside(box, other) != GOVBoxTests::IsInside(other, box) &&
+           !GRect::IsEqual(Extend(other), other);
+  };
+  return goesAlong(index - 1) || goesAlong(index + 1);
 }
 
 std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) const {
@@ -163,7 +179,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     const bool isUpright = GOVHasUprightSides(corners) && GOVHasUprightSides(corners, toUser);
     if (corners.size() != 4 || !isUpright || !selector_.TestSubPath(subPath)) continue;
     const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
-    if (GRect::IsEqual(wanted, painted)) continue;
+    if (GRect::IsEqual(wanted, painted) || IsOfFrame(path, i)) continue;
     if (path.GetPaint()) {
       if (result == kUnchanged && GOVIsWhiteGround(static_cast<GOPath&>(path))) return kUnchanged;
       const GOColor& fill = static_cast<GOPath&>(path).GetFillColor();

@@ -27,6 +27,7 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
   const GOVPageEdgeZones& GetZones() const { return zones_; }
   // Prepares the tests for the page. What lies in `inner` is safe, and so is what reaches `outer`.
   void GetPageZones(GOPage& page, GRect& inner, GRect& outer);
+  const GRect& GetTrim() const { return trim_; }
   bool TestSubPath(const GOSubPath& subPath);
   // Whether the element would reach far enough without its soft mask.
   bool IsCutByMask(GOElement& element);
