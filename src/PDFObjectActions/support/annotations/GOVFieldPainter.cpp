@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/annotations/GOVFieldMarks.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/content/GOContentLexer.h"
+#include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -123,6 +124,7 @@ GOVFieldPainter::GOVFieldPainter(const GOAnnotation& widget, Shape shape)
   ReadText();
   ReadBox();
   DrawBox();
+  valueStart_ = form_->GetContent()->GetObjectCount();
 }
 
 GOVFieldPainter::~GOVFieldPainter() = default;
@@ -244,6 +246,7 @@ void GOVFieldPainter::DrawEdges(double upper, double lower) {
 void GOVFieldPainter::Place(const GAStream& appearance) {
   form_->GetContent()->AppendObject(
       std::make_unique<GOForm>(GOObjectFactory::GetInstance()->GetFormResource(appearance)));
+  ++valueStart_;
 }
 
 // The text.
@@ -332,7 +335,14 @@ void GOVFieldPainter::DrawList(const std::vector<Item>& items) {
 }
 
 GAStream GOVFieldPainter::Finish() {
-  if (form_->GetContent()->GetObjectCount() == 0) return {};
+  GOContent& content = *form_->GetContent();
+  if (content.GetObjectCount() == 0) return {};
+  if (widget_.GetKind() == GOAnnotation::kWidget && !GOVIsButtonField(widget_.GetDictionary())) {
+    const auto value = GMakeShared<GOMarkedContentState>();
+    value->Append(GMakeShared<GOMarkedContentProperty>("Tx"_name));
+    for (std::int32_t i = valueStart_; i < content.GetObjectCount(); ++i)
+      content.GetObjectAt(i).SetMarkedContentState(value);
+  }
   form_->UpdateContent(true);
   if (!missingFont_.IsNull()) AddToForm(font_->GetDictionary(), missingFont_);
   return form_->GetStream();

@@ -63,4 +63,7 @@ class GOVFieldPainter {
   double size_ = 0;            // 0 fits the box
   GOColor color_ = GOColor::Gray(0);
   double share_ = 0;  // of the spare room, before the text
+  // Where the box ends. Programs that fill in the field later replace what is marked as its value: without a mark, they
+  // write over it.
+  std::int32_t valueStart_ = 0;
 };
