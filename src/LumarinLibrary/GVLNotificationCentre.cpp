@@ -74,6 +74,16 @@ std::int64_t GetProcessorMilliseconds() {
   return time.tv_sec * std::int64_t{1000} + time.tv_nsec / 1000000;
 }
 
+// A host that fails in there can't go on, like one that fails while it hears of progress: it cancels the call.
+template <class Function, class Question>
+std::int32_t AskHost(Function function, Question* question) {
+  try {
+    return function(question);
+  } catch (...) {
+    throw GAbortException();
+  }
+}
+
 // The names of both entries, as the host gets them.
 class OPITexts {
  public:
@@ -171,7 +181,7 @@ bool GVLNotificationCentre::CheckFonts(const GBuffer& name, GOCallbackCheckFonts
     GBuffer copy = GBuffer::FromData(name.GetData(), name.GetLength());  // the host may write into it
     const NLM_Text text = {sizeof text, reinterpret_cast<char*>(copy.GetWritable()), copy.GetLength()};
     const NLM_FontQuestion question = {function.id, &text, std::int32_t{NLM_FONT_TYPE1} + kind, function.userData};
-    return function.callback.checkFonts(&question) != 0;
+    return AskHost(function.callback.checkFonts, &question) != 0;
   });
 }
 
@@ -180,7 +190,7 @@ bool GVLNotificationCentre::CheckOPI(const GOOPIFileNames* opi13, const GOOPIFil
   return AskAll(NLM_CHECK_OPI, [&](const NLM_CallbackBlock& function) {
     const NLM_OPIQuestion question = {function.id, texts.GetVersions(), texts.Get13(), texts.Get20(),
                                       function.userData};
-    return function.callback.checkOPI(&question) != 0;
+    return AskHost(function.callback.checkOPI, &question) != 0;
   });
 }
 
@@ -189,7 +199,7 @@ bool GVLNotificationCentre::ChangeOPI(const GOOPIFileNames* opi13, const GOOPIFi
   const OPITexts texts(opi13, opi20);
   return AskAll(NLM_CHANGE_OPI, [&](const NLM_CallbackBlock& function) {
     NLM_OPIChange change = {0, texts.GetVersions(), texts.Get13(), texts.Get20(), nullptr, nullptr, 0};
-    if (function.callback.changeOPI(&change) == 0) return false;
+    if (AskHost(function.callback.changeOPI, &change) == 0) return false;
     if (change.new13) new13 = GBuffer(change.new13);
     if (change.new20) new20 = GBuffer(change.new20);
     return true;

@@ -102,4 +102,16 @@ TEST_F(GVLNotificationCentreTest, TheLastNewNameCounts) {
   EXPECT_EQ("second", new13.View());
 }
 
+// It would end as a fault of the library, which then refuses every call until it is started again.
+TEST_F(GVLNotificationCentreTest, AFunctionThatThrowsCancelsTheCall) {
+  const GOOPIFileNames names = {GBuffer("a"), {}, {}, {}, {}};
+  GBuffer new13, new20;
+  Register(NLM_CHECK_FONTS, {.checkFonts = [](const NLM_FontQuestion*) -> std::int32_t { throw 1; }});
+  Register(NLM_CHECK_OPI, {.checkOPI = [](const NLM_OPIQuestion*) -> std::int32_t { throw 1; }});
+  Register(NLM_CHANGE_OPI, {.changeOPI = [](NLM_OPIChange*) -> std::int32_t { throw 1; }});
+  EXPECT_THROW(GOCallbackCheckFonts::Current()->CheckFont(GBuffer("a"), GOCallbackCheckFonts::kType1), GAbortException);
+  EXPECT_THROW(GOCallbackCheckOPI::Current()->CheckOPI(&names, nullptr), GAbortException);
+  EXPECT_THROW(GOCallbackChangeOPI::Current()->ChangeOPI(&names, nullptr, new13, new20), GAbortException);
+}
+
 }  // namespace

@@ -27,7 +27,8 @@
  * with a warning, everything else for a failure. NLM_GetErrorString tells what a code means, and
  * NLM_GetLastErrorDescription what went wrong with which file. Show the second: what the system refuses (no right to
  * read or write, a full disk) and damage in a file come as codes like NLM_E_BASIC and NLM_E_PDF, whose texts say
- * little.
+ * little. After NLM_E_LIBRARY, a fault that the library does not know, every call answers so: NLM_Finalize and a new
+ * start bring it back.
  *
  * Blocks. Most functions take one block: a structure whose first field holds its size, `sizeof` the structure. Later
  * versions of the library may add fields at the end; a program that was built with an older header goes on working.
@@ -37,6 +38,8 @@
  *
  * Handles. A handle stands for an open document. Blocks hold the address of your handle variable, not the handle. A
  * handle that was deleted is refused, as is everything that the library never gave out.
+ *
+ * Functions of yours. An exception that leaves one cancels the call under way, which ends with NLM_E_ABORTED.
  *
  * Threads. Call the library from one thread at a time.
  *
