@@ -41,7 +41,11 @@
  *
  * Functions of yours. An exception that leaves one cancels the call under way, which ends with NLM_E_ABORTED.
  *
- * Threads. Call the library from one thread at a time.
+ * Threads. Call the library from one thread at a time. Processes work side by side, also those that a started one
+ * forks: use them to keep several cores busy.
+ *
+ * The end. No call may be under way when main ends or something calls exit: cancel it first, or leave by _exit.
+ * Destructors of global objects may close handles and stop the library, no more.
  *
  * Unloading. Call NLM_Finalize before dlclose: files that are left open stay open and locked until the process ends.
  *
