@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
+#include "PDFObjectToolsLayer/text/GtxJoinedLine.h"
 #include "PDFObjectToolsLayer/text/GtxWritingOrder.h"
 #include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -159,6 +160,11 @@ class Builder {
     GADecodeTextBytes(name, plate);
     GPtrTable<GOText> texts;
     if (!style_.texts->CreateText(GtxWritingOrder::WriteLine(name), style_.font, texts)) return false;
+    if (GtxWritingOrder::NeedsJoiningFont(name)) {
+      std::vector<std::unique_ptr<GOText>> joined = GtxJoinLine(name, texts[0]->GetFont(), style_.fontSize);
+      if (!joined.empty()) texts.Clear();
+      for (std::unique_ptr<GOText>& text : joined) texts.Append(std::move(text));
+    }
     const std::optional<GOColor> color = style_.namesInColor ? colors_.Get(plate, 1) : std::nullopt;
     for (std::unique_ptr<GOText>& text : texts) {
       text->SetFontSize(style_.fontSize);

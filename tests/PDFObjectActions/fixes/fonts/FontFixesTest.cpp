@@ -366,6 +366,16 @@ TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
   }
 }
 
+// "Add separation names" of an ink whose letters are one glyph.
+TEST_F(FontFixes, JoinTheLettersOfInksInHindi) {
+  InstallFontFolder("/usr/share/fonts/truetype/lohit-devanagari");
+  Start(
+      "/S cs 1 scn 9 9 9 9 re f & page /TrimBox[50 50 150 150] & res ColorSpace /S[/Separation"
+      "/#E0#A4#95#E0#A5#8D#E0#A4#B7/DeviceGray<</FunctionType 2/N 1/Domain[0 1]>>]");
+  EXPECT_EQ(Apply("4808:2=(Lohit Devanagari)"), "Added separation names (1x on page 1)");
+  EXPECT_EQ(Ask("mutool trace $F 2>/dev/null | grep -c ' glyph='"), "1\n");
+}
+
 TEST_F(FontFixes, RespectLicences) {
   const std::string inForm = "/Fm0 Do & form BT /A 20 Tf (ab) Tj ET";
   Start(ShowEmbedded(inForm, WithLicence(8)));
