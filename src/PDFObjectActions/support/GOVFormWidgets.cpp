@@ -5,6 +5,7 @@
 
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -52,6 +53,14 @@ bool GOVRemoveEmptyForm(const GADoc& doc) {
   GetFormOf(doc).PurgeUnusedFields();
   const GADict catalog = doc.GetRoot();
   if (!catalog.Contains("AcroForm"_name) || GOVAnyWidget(doc, [](const GADict&) { return true; })) return false;
+  std::unordered_set<GAObject> unshown;  // such as signatures that lie on no page
+  if (const GAArray fields = GOCachedFieldDict::GetFieldsArray(doc); fields.IsValid()) {
+    GAArrayIterator each(fields);
+    for (GAObject field; each.Next(field);) {
+      if (field.Is(kGADict)) unshown.insert(field);
+    }
+  }
+  GOVTakeOutOfForm(doc, std::move(unshown));
   catalog.Remove("AcroForm"_name);
   return true;
 }
