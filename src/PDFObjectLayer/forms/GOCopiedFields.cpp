@@ -1,10 +1,12 @@
 #include "PDFObjectLayer/forms/GOCopiedFields.h"
 
+#include <algorithm>
 #include <string>
 #include <unordered_map>
 
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "pdf-core/graph/GAClone.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -21,16 +23,60 @@ std::vector<GADict> GetDicts(const GAObject& list) {
   return dicts;
 }
 
-void CopyIfMissing(const GADict& source, const GInternedName& key, const GADict& target, GACloneStrategy& strategy) {
+void CopyIfMissing(const GADict& source, const GInternedName& key, const GADict& target, const GInternedName& newKey,
+                   GACloneStrategy& strategy) {
   GAObject value = source.Get(key);
-  if (value.IsNull() || target.Contains(key)) return;
+  if (value.IsNull() || target.Contains(newKey)) return;
   strategy.ResetFirstMapping();
   value.ReplaceWithCopy(strategy, target.GetDoc());
-  target.Put(key, value);
+  target.Put(newKey, value);
+}
+void CopyIfMissing(const GADict& source, const GInternedName& key, const GADict& target, GACloneStrategy& strategy) {
+  CopyIfMissing(source, key, target, key, strategy);
 }
 
-// Where both have a name, the target's resource stays.
-void MergeResources(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+// Viewers have the standard fonts, and know them by names such as "ZaDb".
+bool IsStandardFont(const GADict& font) {
+  return GAIsName(font.Get("Subtype"_name), "Type1"_name) && !font.Contains("FontDescriptor"_name);
+}
+
+bool IsSameFont(const GADict& one, const GADict& other) {
+  return one.Get("BaseFont"_name).IsEquivalent(other.Get("BaseFont"_name)) &&
+         ((IsStandardFont(one) && IsStandardFont(other)) || one.IsEquivalent(other));
+}
+
+// The new names of fonts whose own one is taken by another font.
+using FontNames = std::unordered_map<std::string, std::string>;
+
+// Programs count the fonts of each form from F1 on.
+FontNames MergeFonts(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+  FontNames renamed;
+  GADictIterator fonts(source);
+  GInternedName key;
+  for (GAObject entry; fonts.Next(key, entry);) {
+    const auto font = GAFind<GADict>(entry);
+    if (!font) continue;
+    GInternedName name = key;
+    const auto isTaken = [&] {
+      const auto other = GAFind<GADict>(target, name);
+      return other && !IsSameFont(*other, *font);
+    };
+    if (isTaken()) {
+      // A batch may have thousands: what the font is called itself leads to the right one at once.
+      const auto base = GAFind<GAName>(*font, "BaseFont"_name);
+      const std::string longer = std::string(key.View()) + "+" + std::string(base ? base->GetName().View() : "");
+      name = GInternedName(longer);
+      for (std::int32_t number = 1; isTaken(); ++number) name = GInternedName(longer + "+" + std::to_string(number));
+      renamed.emplace(key.View(), name.View());
+    }
+    CopyIfMissing(source, key, target, name, strategy);
+  }
+  return renamed;
+}
+
+// Where both have a name, the target's resource stays, but for fonts, which fields name.
+FontNames MergeResources(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+  FontNames renamed;
   GADictIterator categories(source);
   GInternedName key;
   for (GAObject category; categories.Next(key, category);) {
@@ -40,9 +86,32 @@ void MergeResources(const GADict& source, const GADict& target, GACloneStrategy&
       continue;
     }
     const GADict resources = GADict::FromObject(category);
+    if (key == "Font"_name) {
+      renamed = MergeFonts(resources, GADict::FromObject(own), strategy);
+      continue;
+    }
     GADictIterator names(resources);
     for (GInternedName name; names.NextKey(name);) CopyIfMissing(resources, name, GADict::FromObject(own), strategy);
   }
+  return renamed;
+}
+
+// In the operators that begin a field's text, such as "/F1 12 Tf 0 g".
+void RenameFont(const GADict& field, const FontNames& renamed) {
+  const GAObject entry = field.Get("DA"_name);
+  if (!entry.Is(kGAString)) return;
+  std::string text = GAString::FromObject(entry).GetBytes().ToStdString();
+  for (std::size_t at = 0; (at = text.find('/', at)) != std::string::npos;) {
+    const std::size_t end = std::min(text.find_first_of(" \t\r\n\f/[]()<>", ++at), text.size());
+    GBuffer name;
+    GAUnescapeName(GBuffer(text.substr(at, end - at)), name);
+    const auto found = renamed.find(name.ToStdString());
+    if (found == renamed.end()) continue;
+    GBuffer escaped;
+    GAEscapeName(GBuffer(found->second), escaped);
+    text.replace(at, end - at, escaped.ToStdString());
+  }
+  field.Put("DA"_name, GAString(field.GetDoc(), GBuffer(text)));
 }
 
 // Names of fields at the top are those that must differ. What had one name is one field and stays so: the copies of a
@@ -123,21 +192,25 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
   for (const GADict& field : added) form.GetArray("Fields"_name).Append(field);
   if (source == target) return;
 
+  FontNames renamed;
+  if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {
+    renamed = MergeResources(from.GetDict("DR"_name), form.GetDict("DR"_name), strategy);
+  } else {
+    CopyIfMissing(from, "DR"_name, form, strategy);
+  }
   // What the form says holds for all its fields: those that are there must not change.
   for (const GInternedName& key : {"DA"_name, "Q"_name}) {
     if (listed.empty()) CopyIfMissing(from, key, form, strategy);
-    if (form.Get(key).IsEquivalent(from.Get(key))) continue;
+    if (renamed.empty() && form.Get(key).IsEquivalent(from.Get(key))) continue;
     for (const GADict& field : added) {
       if (field.Contains("Parent"_name)) continue;
       CopyIfMissing(from, key, field, strategy);
       if (key == "Q"_name && !field.Contains(key)) field.Put(key, GANumber(target, 0));
     }
   }
+  if (!renamed.empty()) {
+    for (const GADict& field : GetCopies(fields_, strategy)) RenameFont(field, renamed);
+  }
   if (bool needed; GADictGetBool(from, "NeedAppearances"_name, needed) && needed)
     GADictSetBool(form, "NeedAppearances"_name, true);
-  if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {
-    MergeResources(from.GetDict("DR"_name), form.GetDict("DR"_name), strategy);
-  } else {
-    CopyIfMissing(from, "DR"_name, form, strategy);
-  }
 }
