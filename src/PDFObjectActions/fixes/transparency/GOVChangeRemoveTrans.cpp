@@ -146,6 +146,14 @@ bool CountsAsWhole(GOForm& form) {
          std::none_of(content.forms.begin() + 1, content.forms.end(), isOwn);
 }
 
+// The path that is all of a group.
+GOElement* FindOnlyPath(GOForm& group) {
+  CollectGroup content;
+  group.Accept(content);
+  const bool isAlone = content.forms.size() == 1 && content.elements.size() == 1;
+  return isAlone && content.elements[0]->IsKind(GOObjectKind::kPath) ? content.elements[0] : nullptr;
+}
+
 void HideGroup(GOForm& group) {
   CollectGroup content;
   group.Accept(content);
@@ -300,6 +308,18 @@ void GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   }
 }
 
+// Ghostscript puts an area that is painted through a picture into a group, which has the mask.
+void GOVChangeRemoveTrans::ChangeMaskedArea(GOForm& group) {
+  GOSoftMaskDict* const mask = group.GetSoftMask().Get();
+  GOElement* const area = mask && FindStencil(*mask).resource ? FindOnlyPath(group) : nullptr;
+  if (!area || area->GetSoftMask()) return;
+  area->SetSoftMask(group.GetSoftMask(), group.GetSoftMaskMatrix().Then(group.GetPlacementMatrix().GetInverse()));
+  area->SetFillAlpha(area->GetFillAlpha() * group.GetFillAlpha());
+  group.ClearSoftMask();
+  group.SetFillAlpha(1);
+  ChangeElement(*area);
+}
+
 GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const auto isSeparation = [](GOColorSpaceResource& space) {
     return space.GetFamily() == GOColorSpaceResource::kSeparation;
@@ -359,6 +379,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
+  ChangeMaskedArea(form);
   const bool isWhole = CountsAsWhole(form);
   if (isWhole) ClipToMask(form);
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {

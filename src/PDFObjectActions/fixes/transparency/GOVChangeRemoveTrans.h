@@ -54,6 +54,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
   void ClipToMask(GOElement& element);
+  void ChangeMaskedArea(GOForm& group);
   static std::unique_ptr<GOImage> CreateShadow(const GOElement& element, const Stencil& stencil);
 
   GOVTransparencyScope scope_;
