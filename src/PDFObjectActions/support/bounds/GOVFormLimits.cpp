@@ -206,7 +206,9 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect&
     for (const GOClipRef& member : GOVGetClips(clip, isLimited)) {
       const bool isLimit = GOVFormLimits::IsLimit(*member);
       if (isLimit || opens) {
-        open.HandDown(i, GOVCopyClip(member, fromOutside), isLimit && GOKeepsUpright(fromOutside), mover);
+        const bool isBox = isLimit && GOKeepsUpright(fromOutside) &&
+                           GOVShowsAllOf(*member, member->GetBounds(kGOContentSpace));  // it may be round
+        open.HandDown(i, GOVCopyClip(member, fromOutside), isBox, mover);
       } else {
         form.AddClipping(member);
       }
