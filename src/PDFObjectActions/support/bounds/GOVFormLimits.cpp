@@ -222,11 +222,12 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
   // What a clip around the forms hides may come to light. Clips that stand for a box count as such; only the element's
   // other clips are where they will be.
-  const GRect room = GOVBounds::Cut(MeasureRoom(open, HasLimit), GOVBounds::ToPage(GetWindow(element, true)));
+  const GRect limits = GOVBounds::ToPage(GetWindow(element, true));
+  const GRect room = GOVBounds::Cut(MeasureRoom(open, HasLimit), limits);
   const GRect clip = GOVBounds::ToPage(GetWindow(element, false));
   // The box of a gradient is that of its clips, which may have moved already.
   const GRect whole = element.IsKind(GOObjectKind::kShading) ? GOVBounds::kEverywhere : GOVBounds::ToPage(box);
-  const GRect shown = GOVBounds::Cut(whole, room), window = GetRoom();
+  const GRect shown = GOVBounds::Cut(whole, room), window = GOVBounds::Cut(GetRoom(), limits);
   const auto moved = [&](const GRect& part) {
     if (part.IsEmpty()) return part;
     const GRect there = GRect(part).Transform(move);
@@ -234,7 +235,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     return GOVBounds::CutToPage(there).IsEmpty() ? there : GOVBounds::Cut(there, clip);
   };
   const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
-  const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(place, window).IsEmpty();
+  const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(moved(whole), window).IsEmpty();
   if (place.IsUnbounded() || (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop))) return;
   const auto measure = [&] {
     const GRect around = MeasureRoom(open, [](const GOForm& form) { return !GOVHasSelectedClip(*form.GetClipping()); });
@@ -247,10 +248,10 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   }
   const GRect onPage = GOVBounds::CutToPage(whole);
   const bool hasLeftPage = onPage.IsEmpty() && !shown.IsEmpty();
-  if (staysFramed || hasLeftPage || GOVBoxTests::IsInside(onPage, before, kLeastOverhang)) return;
+  const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
+  if (staysFramed || hasLeftPage || GOVBoxTests::IsInside(onPage, before, harmless)) return;
   // What was hidden must not come to light in the new place.
   const GRect shows = GOVBounds::Cut(moved(whole), measure()), showed = moved(GOVBounds::Cut(whole, before));
-  const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
   if (shows.IsEmpty() || GOVBoxTests::IsInside(shows, showed, harmless)) return;
   const auto crop = GMakeShared<GOClipPath>();
   crop->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(before);
