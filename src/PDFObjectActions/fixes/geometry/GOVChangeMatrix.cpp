@@ -245,7 +245,10 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
     const bool isFramed = !GOVBoxTests::IsInside(box, window, kNoCrop);
     if (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window)) return;
   } else if (IsWhole(clip, box) && IsWhole(clip, moved)) {
-    return;
+    // A gradient is where its clip is, also beyond the page.
+    const bool isLost =
+        element.IsKind(GOObjectKind::kShading) && GOVBounds::CutToPage(GOVBounds::ToPage(moved)).IsEmpty();
+    if (!isLost) return;
   }
 
   const auto take = [&](const GOClipRef& member) {

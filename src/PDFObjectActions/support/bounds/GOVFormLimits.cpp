@@ -246,7 +246,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element);
     MoveLimits(element, matrix);
   }
-  const GRect onPage = GOVBounds::CutToPage(whole);
+  const GRect onPage = GOVBounds::CutToPage(whole.IsUnbounded() ? shown : whole);
   const bool hasLeftPage = onPage.IsEmpty() && !shown.IsEmpty();
   const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
   if (staysFramed || hasLeftPage || GOVBoxTests::IsInside(onPage, before, harmless)) return;
