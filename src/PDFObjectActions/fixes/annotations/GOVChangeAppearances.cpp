@@ -46,6 +46,7 @@ GOVChangeAppearances::GOVChangeAppearances(bool mustHaveOne)
       mustHaveOne_(mustHaveOne) {}
 
 GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
+  GOVShareFieldValues(document.GetGADocRef());
   Result result = kUnchanged;
   GOVCheckAnnotInArea printable;
   bool hasEntered = false;

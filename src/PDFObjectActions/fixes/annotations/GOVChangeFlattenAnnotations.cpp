@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 
 #include <cmath>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
@@ -155,7 +156,10 @@ void GOVChangeFlattenAnnotations::ExpandInto(GOVisitorList& list) const {
   scopes.Add(GOVRemoveAnnot());
 }
 
+void GOVChangeFlattenAnnotations::VisitDocument(GODocument&) { areValuesShared_.Reset(); }
+
 GOVChange::Result GOVChangeFlattenAnnotations::ChangeAnnotation(GOAnnotation& annotation) {
+  if (!std::exchange(*areValuesShared_, true)) GOVShareFieldValues(annotation.GetDictionary().GetDoc());
   try {
     const GText& outcome = Flatten(annotation);
     if (undrawn_ == Undrawn::kKeep && &outcome != &kFlattened &&
@@ -248,6 +252,7 @@ GOVChange::Result GOVChangeDrawnFields::ChangeDocument(GODocument& document) {
 
 bool GOVSelectDrawnForm::Judge(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
+  GOVShareFieldValues(doc);
   const bool areDrawnByViewers = GOVWrittenField::AreDrawnByViewers(doc);
   if (!areDrawnByViewers && !flattened_) return true;
   const auto needsScripts = [&](const GADict& widget) {

@@ -13,6 +13,7 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
 
   explicit GOVChangeFlattenAnnotations(Undrawn undrawn = Undrawn::kRemove, bool reportFailures = true);
   void ExpandInto(GOVisitorList& list) const override;
+  void VisitDocument(GODocument& document) override;  // selected or not
   Result ChangeAnnotation(GOAnnotation& annotation) override;
 
  private:
@@ -28,6 +29,7 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
 
   Undrawn undrawn_;
   bool reportFailures_;
+  GOVWork<bool> areValuesShared_;
 };
 
 // Draws the selected form fields into their pages and removes them; the form goes with the last of them.

@@ -6,8 +6,6 @@
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
-#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
-#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -20,21 +18,10 @@ GTable<GBuffer> GetStates(const GOAnnotation& widget) {
   return states;
 }
 
-// One of several widgets has no name. It may have a value of its own, as from TCPDF, which goes for nothing. Radio
-// buttons of LaTeX have one, but no state, and the form lists only the first of them: that is the one which other
-// programs fill in.
+// One of several widgets has no name. It may have a value of its own, as from TCPDF, which goes for nothing.
 GADict GetField(const GADict& widget) {
   const GAObject above = widget.Get("Parent"_name);
-  if (above.Is(kGADict)) return widget.Contains("T"_name) ? widget : GADict::FromObject(above);
-  GString name, other;
-  const GAArray fields = GOCachedFieldDict::GetFieldsArray(widget.GetDoc());
-  if (widget.Contains("AS"_name) || !fields.IsValid() || !GADictGetText(widget, "T"_name, name)) return widget;
-  GAArrayIterator each(fields);
-  for (GAObject field; each.Next(field);) {
-    const bool isSame = field.Is(kGADict) && GADictGetText(GADict::FromObject(field), "T"_name, other) && other == name;
-    if (isSame) return GADict::FromObject(field);
-  }
-  return widget;
+  return widget.Contains("T"_name) || !above.Is(kGADict) ? widget : GADict::FromObject(above);
 }
 
 // Radio buttons of LaTeX tell none: the value of their field does.
@@ -131,10 +118,6 @@ void GOVDrawButtonStates(GOAnnotation& widget) {
   }
   GTable<GAStream> looks;  // all of them before anything changes
   for (const GBuffer& state : states) looks.Append(DrawState(widget, state));
-  const GADict& dict = widget.GetDictionary();
-  const GAObject value = GOVFindFieldEntry(GetField(dict), "V"_name);
-  if (dict.Contains("V"_name) && value.Is(kGAName))
-    dict.Put("V"_name, GAName(value.GetDoc(), GAName::FromObject(value).GetName()));
   widget.SetAppearanceState(present);
   widget.SetAppearanceDict({});
   for (std::int32_t i = 0; i < states.GetCount(); ++i) {

@@ -1,5 +1,8 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 
+#include <string>
+#include <unordered_map>
+
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
@@ -10,8 +13,11 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/objects/GAStream.h"
 
 namespace {
@@ -27,7 +33,41 @@ GAStream LetTextThrough(const GAStream& look) {
   return form->GetStream();
 }
 
+bool IsBlank(const GAObject& value) {
+  return value.IsNull() || (value.Is(kGAString) && GAString::FromObject(value).GetText().IsEmpty());
+}
+
+// The state of a button says more than its value. Radio buttons of LaTeX have none, and Chrome writes a string there.
+bool TakesValue(const GADict& widget, const GAObject& value) {
+  const GAObject state = widget.Get("AS"_name);
+  return GOVIsButtonField(widget) ? !state.Is(kGAName) || state.IsEquivalent(value) : IsBlank(widget.Get("V"_name));
+}
+
 }  // namespace
+
+void GOVShareFieldValues(const GADoc& doc) {
+  const GAArray fields = GOCachedFieldDict::GetFieldsArray(doc);
+  if (!fields.IsValid()) return;
+  const GAKeepModifiedScope unmodified(doc);
+  std::unordered_map<std::string, GAObject> values;
+  GString name;
+  GAArrayIterator each(fields);
+  for (GAObject field; each.Next(field);) {
+    if (field.Is(kGADict) && GADictGetText(GADict::FromObject(field), "T"_name, name))
+      values.emplace(name.ToUTF8(), GADict::FromObject(field).Get("V"_name));
+  }
+  GOVAnyWidget(doc, [&](const GADict& widget) {
+    if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, name)) return false;
+    const auto found = values.find(name.ToUTF8());
+    if (found == values.end() || IsBlank(found->second) || !TakesValue(widget, found->second)) return false;
+    if (widget.Get("V"_name).IsEquivalent(found->second)) return false;
+    GAShallowCloneStrategy strategy;
+    GAObject value = found->second;
+    value.ReplaceWithCopy(strategy, doc);
+    widget.Put("V"_name, value);
+    return false;
+  });
+}
 
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   constexpr std::uint32_t kDrawn = GOAnnotation::kMarkupKinds | GOAnnotation::kWidget;
@@ -79,6 +119,7 @@ void GOVLeaveFieldsAsDrawn(const GADoc& doc) {
 void GOVDrawFields(GODocument& document, const GRangeSet& pages) {
   const GADoc& doc = document.GetGADocRef();
   if (!GOVWrittenField::AreDrawnByViewers(doc)) return;
+  GOVShareFieldValues(doc);
   const auto documentGuard = GOContextGuard::GOContextGuardDocument(document);
   // False where a viewer is still needed.
   const auto draw = [](GOAnnotation& annotation) {

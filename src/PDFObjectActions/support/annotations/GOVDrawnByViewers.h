@@ -12,6 +12,11 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 // and would cover the text.
 bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored);
 
+// Fields of one name are one field, such as the patient on each copy of a set of forms. LaTeX writes them one by one,
+// and Chrome and programs that fill them in keep the value in the first. This gives it to those that have none or show
+// it. To be called before fields are drawn or leave the form.
+void GOVShareFieldValues(const GADoc& doc);
+
 // The appearance of a form field that viewers show: the stored one, or a new one where that is missing, shows an
 // earlier value or nothing of it, or tells a password. Empty when there is nothing to see. Throws when it can't be
 // drawn as they do. Other annotations keep theirs, but for highlights that would cover their text.
