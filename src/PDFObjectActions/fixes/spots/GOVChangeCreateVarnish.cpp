@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <span>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
@@ -31,14 +33,35 @@ namespace {
 const GText kKnocksOutObject{1121017, "A varnish cannot be added in a knockout group"};
 const GText kCoversBackground{1121020, "A varnish in this group would not print, or cover what lies beneath the group"};
 
+// Office programs let each group knock out, though nothing in it lies on anything else.
+bool HasOverlaps(GOForm& group) {
+  constexpr std::size_t kMostCompared = 200;
+  const GOContent& content = *group.ReadContent();
+  std::vector<GRect> boxes;
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
+    const auto& element = static_cast<const GOElement&>(content.GetObjectAt(i));
+    const bool isPlainForm =
+        element.IsKind(GOObjectKind::kForm) && !static_cast<const GOForm&>(element).HasTransparencyGroup();
+    const GRect box = element.GetBoundingBox(kGOContentSpace);
+    const auto meets = [&](const GRect& other) { return !GOVBounds::Cut(box, other).IsEmpty(); };
+    if (isPlainForm || boxes.size() == kMostCompared || std::ranges::any_of(boxes, meets)) return true;
+    boxes.push_back(box);
+  }
+  return false;
+}
+
 // Plain forms paint into the group around them. A form is open itself while it is being changed.
-bool IsInKnockoutGroup(const GOElement& element) {
+bool IsKnockedOut(const GOElement& element) {
   const std::span<GOForm* const> forms = GOContextStack::GetForms();
   const auto group = std::find_if(forms.rbegin(), forms.rend(),
                                   [&](GOForm* form) { return form != &element && form->HasTransparencyGroup(); });
-  if (group != forms.rend()) return (*group)->IsKnockout();
-  const GOPage* const page = GOContextStack::GetCurrentPage();
-  return page && page->HasTransparencyGroup() && page->IsKnockout();
+  if (group == forms.rend()) {
+    const GOPage* const page = GOContextStack::GetCurrentPage();
+    return page && page->HasTransparencyGroup() && page->IsKnockout();
+  }
+  if ((*group)->IsKnockout() && !HasOverlaps(**group)) (*group)->SetKnockout(false);
+  return (*group)->IsKnockout();
 }
 
 // Whether the varnish of an object would paint where that lets some of the background through.
@@ -210,7 +233,7 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::CutOut(std::unique_ptr<GOElem
 }
 
 GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
-  if (IsInKnockoutGroup(element)) throw GOSimpleException(kKnocksOutObject);
+  if (IsKnockedOut(element)) throw GOSimpleException(kKnocksOutObject);
   const GOVPaints paints(element);
   const bool hasShape = paints.GetPath() || paints.IsMask() || (paints.GetText() && !BringsOwnColors(paints));
   std::unique_ptr<GOElement> varnish = hasShape ? MakeCopy(element) : MakeRectangle(element);

@@ -12,9 +12,9 @@ class GOImage;
 
 // Paints over each object once more in a spot colour that stands for a varnish: paths, texts and stencils by a copy,
 // all else, and texts of coloured glyphs, by a rectangle, cut out like the picture that it covers. It has normal
-// blending in any case: the process inks beneath stay as they are where the varnish overprints. In a knockout group,
-// where it would take the place of the object, it fails, and so it does where it would hide the plates beneath a group.
-// What it adds counts as added last.
+// blending in any case: the process inks beneath stay as they are where the varnish overprints. In a knockout group it
+// would take the place of the object: it fails where objects overlap there, and so it does where it would hide the
+// plates beneath a group. What it adds counts as added last.
 class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOVDefaultChange> {
  public:
   explicit GOVChangeCreateVarnish(const GBuffer& name = {}, bool overprint = false);
