@@ -243,6 +243,18 @@ TEST_F(HostReport, ObjectsAreFoundOnTheirPages) {
   }
 }
 
+// As when the next job's document is copied over this one while its report waits. Its places would go to this report.
+TEST_F(HostReport, NothingHasAPlaceInAFileThatWasOverwritten) {
+  Open({{"10 10 5 5 re f"}});
+  TestFindings(*set_, GrCategory::kCheck).Log(Object(0), "");
+  MakeReport();
+  ExportValid();
+  EXPECT_EQ(Query(1, "count(//Location[@minX])"), "1");
+  EXPECT_EQ(Shell("sed 's/10 10 5/60 60 5/' in.pdf > new; cat new > in.pdf"), "");
+  ExportValid();
+  EXPECT_EQ(Query(1, "count(//Location[@minX])"), "0");
+}
+
 TEST_F(HostReport, EqualValuesShareAnInstanceInVersion2) {
   Open({{""}, {""}, {""}, {""}});
   TestFindings check(*set_, GrCategory::kCheck, GrWarningLevel::kEnforce, kMeasuredFinding);

@@ -12,6 +12,7 @@
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 #include "ReportDatabaseLayer/values/GrReportItem.h"
 #include "ReportDatabaseLayer/values/GrValueGeometry.h"
+#include "pdf-core/native/GANativePDFFile.h"
 #include "pdf-core/objects/GAExceptions.h"
 
 namespace {
@@ -146,6 +147,9 @@ void GrReportObjectLocator::Read(std::int32_t pageIndex, Page& page) {
       page.objectBoxes[i] = MeasureLoggedObject(candidates);
     }
   });
+  // What is read from a file that was written to since is a mixture of two documents.
+  auto* const file = dynamic_cast<GANativePDFFile*>(document_.GetGADocRefConst().GetPDFFile());
+  if (file && file->HasOtherContent()) page.exists = false;
 }
 
 GrReportObjectLocator::Box GrReportObjectLocator::FindBox(const Page& page, const GrObjectID& subject) {

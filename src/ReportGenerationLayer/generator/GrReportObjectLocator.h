@@ -47,7 +47,8 @@ class GrReportObjectLocator {
  public:
   GrReportObjectLocator(GODocument& document, GrReportDatabase& database,
                         const std::vector<const GrReportItem*>& items);
-  // For an instance of those items. None for what has no place, is gone or damaged, or has no bounds.
+  // For an instance of those items. None for what has no place, is gone or damaged, or has no bounds, and none at all
+  // in a file that was written to since.
   std::optional<GRect> GetObjectBox(std::int32_t pageIndex, const GrObjectID& id);
 
  private:
