@@ -312,6 +312,16 @@ TEST_F(Standards, AChecksFailureIsToldAndNeverCountsAsPassed) {
   EXPECT_NE(unreadable.find("Wrong number of operands"), std::string::npos) << unreadable;
 }
 
+// Two thousand million of them kept a conversion busy for hours, and took all memory.
+TEST_F(Standards, NoFixGoesThroughPagesThatTheTreeOnlyClaims) {
+  const auto document = Open(kPlainText);
+  const GADoc doc = document->GetGADocRef();
+  GADict::FromObject(doc.GetRoot().Get("Pages"_name)).Put("Count"_name, GANumber(doc, 9));
+  const std::string findings = RunProfile(*document, "item PDFACompliancy Level=2b Fix=true").GetText();
+  EXPECT_NE(findings.find("page 9 cannot be read"), std::string::npos) << findings;
+  EXPECT_EQ(findings.find("Could not acquire page"), std::string::npos) << findings;
+}
+
 TEST_F(Standards, WhatNothingTestsIsNotClaimed) {
   GPathName made;
   for (const std::string level : {"1a", "2a"}) {

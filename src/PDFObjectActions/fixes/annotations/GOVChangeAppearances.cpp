@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 
 namespace {
@@ -63,7 +64,9 @@ GOVChange::Result GOVChangeAppearances::ChangeDocument(GODocument& document) {
       });
     }
   };
-  for (std::int32_t i = 0; i < document.GetPageCount(); ++i) Guard([&] { changePage(i); });
+  const auto tree = GOPageTree::For(document.GetGADocRefConst());  // which may claim any number of pages
+  for (std::int32_t i = 0; i < document.GetPageCount() && tree->GetPage(i).IsValid(); ++i)
+    Guard([&] { changePage(i); });
   if (hasEntered && GOVRemovePDFXKey(document)) SeparateFinding(kNoLongerPDFX);
   return result;
 }
