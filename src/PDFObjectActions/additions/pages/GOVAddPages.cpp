@@ -289,6 +289,7 @@ GOVEdit::Result GOVAddPages::AddAtDocument(GODocument& document, Added&) {
     Failure(AddPages::kNotCopied);
     return kUnchanged;
   }
+  if (source) GOVShareFieldValues(source->GetGADocRef());
   // A form asks viewers for all its fields or none, and they know less of how to show those that are drawn.
   if (source && AddPages::HasDrawnFields(document.GetGADocRefConst())) GOVDrawFields(*source, sourcePages);
   if (source && AddPages::HasDrawnFields(source->GetGADocRefConst())) {

@@ -1,6 +1,9 @@
 #include "PDFObjectActions/removals/pages/GOVDefaultRemovePages.h"
 
+#include <utility>
+
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -22,6 +25,7 @@ GOVEdit::Result GOVDefaultRemovePages::RemovePage(GOPage& page) {
     Failure(kOnlyPage);
     return kUnchanged;
   }
+  if (!std::exchange(*areValuesShared_, true)) GOVShareFieldValues(document.GetGADocRef());
   const GSharedObject<GOPage> held(&page);
   document.DeletePage(GOVSelectPages::GetPageNumber(page) - 1);
   const auto noPage = GOContextGuard::GOContextGuardPage(nullptr);

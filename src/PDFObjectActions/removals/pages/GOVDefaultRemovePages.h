@@ -7,6 +7,7 @@ class GOVDefaultRemovePages : public GOVClass<GOVDefaultRemovePages, GOVDefaultR
  public:
   GOVDefaultRemovePages();
 
+  void VisitDocument(GODocument&) override { areValuesShared_.Reset(); }
   Result RemovePage(GOPage& page) override;
 
  protected:
@@ -16,4 +17,6 @@ class GOVDefaultRemovePages : public GOVClass<GOVDefaultRemovePages, GOVDefaultR
   static inline const GText kName{474560, "Remove pages"};
   static inline const GText kFinding{4309529, "Removed page"};
   static inline const GText kOnlyPage{4309785, "Could not remove page because it is the only page of the document"};
+
+  GOVWork<bool> areValuesShared_;
 };
