@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/forms/GOFieldFonts.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "pdf-core/objects/GAExceptions.h"
 #include "pdf-core/objects/GAFind.h"
@@ -33,21 +34,48 @@ void ForEachAnnotation(const GADict& page, Visit&& visit) {
   }
 }
 
+bool IsWidget(const GADict& annotation) { return GAIsName(annotation.Get("Subtype"_name), "Widget"_name); }
+
+// The fonts that fields name, by their names in the form.
+class FieldFonts {
+ public:
+  // With the fields above it.
+  void Add(const GADict& widget) {
+    for (std::optional<GADict> at = widget; at && met_.insert(*at).second; at = GAFind<GADict>(*at, "Parent"_name)) {
+      GOVisitFieldFonts(*at, [&](const std::string& name) { names_.insert(name); });
+    }
+  }
+  const std::set<std::string>& GetNames() const { return names_; }
+
+ private:
+  std::set<std::string> names_;
+  std::unordered_set<GAObject> met_;
+};
+
 void ForgetFields(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>& removed) {
-  if (!doc.GetRoot().Get("AcroForm"_name).Is(kGADict)) return;
+  const auto form = GAFind<GADict>(doc.GetRoot(), "AcroForm"_name);
+  if (!form) return;
   std::unordered_set<GAObject> widgets;
   for (const GADict& page : removed) {
     ForEachAnnotation(page, [&](const GADict& annotation) {
-      if (GAIsName(annotation.Get("Subtype"_name), "Widget"_name)) widgets.insert(annotation);
+      if (IsWidget(annotation)) widgets.insert(annotation);
     });
   }
   // Pages may share them.
+  FieldFonts left, gone;
+  bool anyLeft = false;
   for (std::int32_t i = 0; !widgets.empty(); ++i) {
     const GADict page = pages.GetPage(i);
     if (!page.IsValid()) break;
-    ForEachAnnotation(page, [&](const GADict& annotation) { widgets.erase(annotation); });
+    ForEachAnnotation(page, [&](const GADict& annotation) {
+      widgets.erase(annotation);
+      if (!IsWidget(annotation)) return;
+      anyLeft = true;
+      left.Add(annotation);
+    });
   }
   if (widgets.empty()) return;
+  for (const GAObject& widget : widgets) gone.Add(GADict::FromObject(widget));
   // Some programs name the page of the first widget in the field above it, which stays with the others.
   std::unordered_set<GAObject> met;
   for (const GAObject& widget : widgets) {
@@ -58,6 +86,15 @@ void ForgetFields(const GADoc& doc, GOPageTree& pages, const std::vector<GADict>
   }
   GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc)->RemoveWidgets(
       std::move(widgets));
+
+  // A batch of forms has the fonts of them all.
+  const auto fields = GAFind<GAArray>(*form, "Fields"_name);
+  if (!anyLeft && (!fields || fields->GetCount() == 0)) return doc.GetRoot().Remove("AcroForm"_name);
+  left.Add(*form);
+  const auto fonts = GOGetOwnFonts(*form);
+  for (const std::string& name : gone.GetNames()) {
+    if (fonts && !left.GetNames().contains(name)) fonts->Remove(GInternedName(name));
+  }
 }
 
 // One walk over the structure, from its leaves to its root.

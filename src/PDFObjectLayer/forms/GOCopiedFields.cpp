@@ -1,10 +1,10 @@
 #include "PDFObjectLayer/forms/GOCopiedFields.h"
 
-#include <algorithm>
 #include <string>
 #include <unordered_map>
 
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
+#include "PDFObjectLayer/forms/GOFieldFonts.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -48,8 +48,9 @@ bool IsSameFont(const GADict& one, const GADict& other) {
 // The new names of fonts whose own one is taken by another font.
 using FontNames = std::unordered_map<std::string, std::string>;
 
-// Programs count the fonts of each form from F1 on.
-FontNames MergeFonts(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+// Programs count the fonts of each form from F1 on, and some list all fonts of the document there.
+FontNames MergeFonts(const GADict& source, const std::unordered_set<std::string>& named, const GADict& target,
+                     GACloneStrategy& strategy) {
   FontNames renamed;
   GADictIterator fonts(source);
   GInternedName key;
@@ -62,6 +63,7 @@ FontNames MergeFonts(const GADict& source, const GADict& target, GACloneStrategy
       return other && !IsSameFont(*other, *font);
     };
     if (isTaken()) {
+      if (!named.contains(std::string(key.View()))) continue;
       // A batch may have thousands: what the font is called itself leads to the right one at once.
       const auto base = GAFind<GAName>(*font, "BaseFont"_name);
       const std::string longer = std::string(key.View()) + "+" + std::string(base ? base->GetName().View() : "");
@@ -74,8 +76,9 @@ FontNames MergeFonts(const GADict& source, const GADict& target, GACloneStrategy
   return renamed;
 }
 
-// Where both have a name, the target's resource stays, but for fonts, which fields name.
-FontNames MergeResources(const GADict& source, const GADict& target, GACloneStrategy& strategy) {
+// Where both have a name, the target's resource stays, but for fonts that fields name.
+FontNames MergeResources(const GADict& source, const std::unordered_set<std::string>& namedFonts, const GADict& target,
+                         GACloneStrategy& strategy) {
   FontNames renamed;
   GADictIterator categories(source);
   GInternedName key;
@@ -87,31 +90,13 @@ FontNames MergeResources(const GADict& source, const GADict& target, GACloneStra
     }
     const GADict resources = GADict::FromObject(category);
     if (key == "Font"_name) {
-      renamed = MergeFonts(resources, GADict::FromObject(own), strategy);
+      renamed = MergeFonts(resources, namedFonts, GADict::FromObject(own), strategy);
       continue;
     }
     GADictIterator names(resources);
     for (GInternedName name; names.NextKey(name);) CopyIfMissing(resources, name, GADict::FromObject(own), strategy);
   }
   return renamed;
-}
-
-// In the operators that begin a field's text, such as "/F1 12 Tf 0 g".
-void RenameFont(const GADict& field, const FontNames& renamed) {
-  const GAObject entry = field.Get("DA"_name);
-  if (!entry.Is(kGAString)) return;
-  std::string text = GAString::FromObject(entry).GetBytes().ToStdString();
-  for (std::size_t at = 0; (at = text.find('/', at)) != std::string::npos;) {
-    const std::size_t end = std::min(text.find_first_of(" \t\r\n\f/[]()<>", ++at), text.size());
-    GBuffer name;
-    GAUnescapeName(GBuffer(text.substr(at, end - at)), name);
-    const auto found = renamed.find(name.ToStdString());
-    if (found == renamed.end()) continue;
-    GBuffer escaped;
-    GAEscapeName(GBuffer(found->second), escaped);
-    text.replace(at, end - at, escaped.ToStdString());
-  }
-  field.Put("DA"_name, GAString(field.GetDoc(), GBuffer(text)));
 }
 
 // Names of fields at the top are those that must differ. What had one name is one field and stays so: the copies of a
@@ -194,7 +179,12 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
 
   FontNames renamed;
   if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {
-    renamed = MergeResources(from.GetDict("DR"_name), form.GetDict("DR"_name), strategy);
+    std::unordered_set<std::string> named;
+    const auto note = [&](const std::string& name) { named.insert(name); };
+    for (const GADict& field : fields_) GOVisitFieldFonts(field, note);
+    GOVisitFieldFonts(from, note);
+    GOGetOwnFonts(form);
+    renamed = MergeResources(from.GetDict("DR"_name), named, form.GetDict("DR"_name), strategy);
   } else {
     CopyIfMissing(from, "DR"_name, form, strategy);
   }
@@ -209,7 +199,11 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
     }
   }
   if (!renamed.empty()) {
-    for (const GADict& field : GetCopies(fields_, strategy)) RenameFont(field, renamed);
+    for (const GADict& field : GetCopies(fields_, strategy)) {
+      GOVisitFieldFonts(field, [&](std::string& name) {
+        if (const auto found = renamed.find(name); found != renamed.end()) name = found->second;
+      });
+    }
   }
   if (bool needed; GADictGetBool(from, "NeedAppearances"_name, needed) && needed)
     GADictSetBool(form, "NeedAppearances"_name, true);

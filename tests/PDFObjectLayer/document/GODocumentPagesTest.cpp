@@ -502,29 +502,48 @@ TEST_F(GODocumentPagesTest, CopiedPagesBringTheirFieldsAndNoOthers) {
   ExpectSound(path);
 }
 
-// Each form counts its fonts from F1 on. What has no appearance is drawn with the font that it names.
+// Each form counts its fonts from F1 on, and LibreOffice has them in common with its pages. What has no appearance is
+// drawn with the font that it names.
 TEST_F(GODocumentPagesTest, CopiedFieldsKeepTheirFonts) {
   const auto makeForm = [&](const std::string& font) {
     return Open(
         "1 0 obj << /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [4 0 R 5 0 R] /NeedAppearances true "
-        "/DA (/F1 20 Tf 0 g) /DR << /Font << /F1 << /Type /Font /Subtype /Type1 /BaseFont /" +
-        font +
-        " >> >> >> >> >> endobj 2 0 obj << /Type /Pages /Count 1 /Kids [3 0 R] /MediaBox [0 0 300 99] >> endobj "
+        "/DA (/F1 20 Tf 0 g) /DR 7 0 R >> >> endobj "
+        "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 6 0 R] /MediaBox [0 0 300 99] /Resources 7 0 R >> endobj "
         "3 0 obj << /Type /Page /Parent 2 0 R /Annots [4 0 R 5 0 R] >> endobj 4 0 obj << /Type /Annot /Subtype /Widget "
         "/T (a) /FT /Tx /V (text) /Rect [9 9 290 40] /P 3 0 R >> endobj 5 0 obj << /Type /Annot /Subtype /Widget "
-        "/T (b) /FT /Tx /V (text) /Rect [9 50 290 90] /P 3 0 R /DA (0 g /F#31 20 Tf) >> endobj");
+        "/T (b) /FT /Tx /V (text) /Rect [9 50 290 90] /P 3 0 R /DA (0 g /F#31 20 Tf) >> endobj "
+        "6 0 obj << /Type /Page /Parent 2 0 R /Contents 9 0 R >> endobj 7 0 obj << /Font 8 0 R >> endobj "
+        "8 0 obj << /F1 10 0 R >> endobj 10 0 obj << /Type /Font /Subtype /Type1 /BaseFont /" +
+        font + " >> endobj 9 0 obj << /Length 33 >> stream\nBT /F1 20 Tf 9 20 Td (page) Tj ET \nendstream endobj");
   };
   const auto document = makeForm("Helvetica"), other = makeForm("Courier"), third = makeForm("Times-Bold");
-  std::vector<std::string> looks;
-  for (const GODocument* each : {&*document, &*other, &*third, &*other})
-    looks.push_back(Render(each->GetPathName())[0]);
-  ASSERT_TRUE(looks[0] != looks[1] && looks[1] != looks[2]);
-  document->InsertPages(1, *other, 0, 1);
-  document->InsertPages(2, *third, 0, 1);
-  document->InsertPages(3, *other, 0, 1);
-  const GPathName path = Save(*document);
-  EXPECT_TRUE(Render(path) == looks);
-  EXPECT_EQ(Run("qpdf --qdf " + path.GetNative() + " - | grep -ac BaseFont"), "3\n");
+  std::vector<std::string> looks = Render(document->GetPathName());
+  for (const GODocument* each : {&*other, &*third, &*other}) looks.push_back(Render(each->GetPathName())[0]);
+  ASSERT_TRUE(looks[0] != looks[2] && looks[2] != looks[3]);
+  document->InsertPages(2, *other, 0, 1);
+  document->InsertPages(3, *third, 0, 1);
+  document->InsertPages(4, *other, 0, 1);
+  const auto countFonts = [&](const std::string& name) {
+    const GPathName path = folder_ / name.c_str();
+    document->Save(GADocSaveParams(0, path));
+    EXPECT_TRUE(Render(path) == looks) << name;
+    return Run("qpdf --qdf " + path.GetNative() + " - | grep -ac -e BaseFont -e AcroForm || true");
+  };
+  EXPECT_EQ(countFonts("all.pdf"), "5\n");
+
+  // They leave with the last field that names them, and the form with its last field.
+  const auto remove = [&](std::int32_t page) {
+    document->DeletePage(page);
+    looks.erase(looks.begin() + page);
+  };
+  remove(3);
+  EXPECT_EQ(countFonts("fewer.pdf"), "4\n");
+  remove(0);
+  countFonts("page.pdf");
+  remove(1);
+  remove(1);
+  EXPECT_EQ(countFonts("none.pdf"), "1\n");
 }
 
 // LaTeX lists only the first button of a group, and each copy in a set of forms.
