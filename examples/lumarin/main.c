@@ -16,6 +16,7 @@ static const char kUsage[] =
     "It never changes FILE. With several files OUT is a folder for each option, where all keep their names; \"--xml "
     "-\"\n"
     "prints the XML. It ends with 1 when a file could not be checked, else with 3 when one has errors or failures.\n"
+    "--pages says which pages the run looks at: OUT has the others as well.\n"
     "The marks of --annotated lie in layers: a click on a bookmark shows those of its finding.\n"
     "Data that FILE keeps in other files are read only from DIR and below.\n"
     "--certify keeps the run in the history that OUT carries; --sign-off accepts the errors that allow it. history\n"

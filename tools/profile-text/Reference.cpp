@@ -150,6 +150,18 @@ stands first. Its profiles are files beside the text, or in the library's folder
       SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
+The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it
+is a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first
+one (0). Behind the lines above, with `TargetLab=LCMSLABI.ICM` in them, this list brings letters to black and one spot color.
+Pictures at the top, such as logos, get the spot color, and those below, such as QR codes, become black:
+
+    2004 Use=2 Rect=0,740,596,842 HitType=0
+    3192 2=0 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
+    "Select all"
+    2004 Use=2 Rect=0,740,596,842 HitType=0
+    "NOT"
+    3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
+
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
@@ -263,6 +275,16 @@ ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 
 `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or `Odd` ones, 4 a `PageRange`, and 5 all
 pages when their number is as `Compare` asks.
 
+These lines take the letter on pages 4 to 6 out of a batch. The last one takes out earlier versions: a batch that was ever
+written with `--certify` has them, and each letter would carry all others. The option `--pages` takes out nothing, but says
+which pages a run looks at:
+
+    2043 PageRange="4-6"
+    "NOT"
+    "Remove pages"
+    "Select all"
+    2101
+
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm takes `1047 Type=3 PageBoxToType=2`, then
@@ -287,6 +309,22 @@ their size:
     "Select all"
     2058 Object=4 Text="Revision B, %Date%" Font="Liberation Sans" FontSize=9 HasFillColor=true FillColor=0,0,0,1
       HasStrokeColor=false BoxRelative=3 ObjectRelative=1 BoxOffsetX=-530 BoxOffsetY=120
+
+Its `HitType` selects what lies inside (0), inside or across the edge (1), outside (2), outside or across the edge (3), or
+covers the region (4). This list reports what else than text lies in the window of an envelope, and text there that is not seen:
+
+    2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true
+    1220
+    "NOT"
+    "AND"
+    2079 error ReportString="Not only text in the window" ReportAnnotation=true
+    "Select all"
+    2004 Use=2 Rect=52,587,300,714 HitType=1
+    2025
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
+    "OR"
+    "AND"
+    2079 error ReportString="White or invisible in the window"
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
