@@ -294,6 +294,17 @@ Pages with a `UserUnit`, such as long banners, measure these lengths in that uni
 `3178 Purpose=779 SetMissingTrimBox=true` gives a trim box to pages that lack one. `TrimBoxOffsetLeft=-8.5` and its like put
 it 8.5 pt inside the page, as files with bleed need it; without the minus sign it would lie outside.
 
+Trim marks, registration marks and color bars stand outside the trim box. Where the sheet ends there, they are cut off, although
+the report says that they were added. These lines make room for them first:
+
+    "Select all"
+    3178 Purpose=779 SetMissingTrimBox=true
+    1044 Type=2 LeftResize=50 RightResize=50 TopResize=50 BottomResize=50
+    3129
+    4703
+    4711
+    4820 DistanceToPageBox=32
+
 The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for other sizes than the given one (0), the same (1),
 smaller (2), at most that (3), larger (4) or at least that (5).
 
