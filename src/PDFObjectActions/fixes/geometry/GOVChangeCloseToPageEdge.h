@@ -24,7 +24,8 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
  private:
   void Fields(GOVFields& f) override { f.Include(selector_); }
   GRect Extend(const GRect& box) const;
-  bool IsOfFrame(const GOPathBase& path, std::int32_t index) const;
+  GRect Extend(const GRect& box, const GRect& hole) const;
+  GRect ExtendPart(const GOPathBase& path, std::int32_t index, const GRect& box) const;
   // The form's box in its own coordinates; none where that stays.
   std::optional<GRect> ExtendBox(const GOForm& form, const GMatrix& toPage) const;
   Result ExtendRectangles(GOPathBase& path);
