@@ -27,14 +27,16 @@
 namespace {
 
 // Where a page has been painted, in cells that count by their middles. The smallest box counts for one. A rule is too
-// thin to be the ground of the text beside it, while the strips of a fade are one together.
+// thin to be the ground of the text beside it, or to hide one, while the strips of a fade are one together.
 class PaintedCells {
  public:
   explicit PaintedCells(const GRect& page) : page_(page) {}
 
   void Paint(const GRect& box, bool hasInk = true) {
-    const auto thickness = static_cast<float>(GetThickness(box));
-    ForEachCell(box, [&](std::size_t cell) { painted_[cell] = hasInk ? painted_[cell] + thickness : 0; });
+    const double change = hasInk ? GetThickness(box) : -GetThickness(box), most = GetThickness(page_) / kSide;
+    ForEachCell(box, [&](std::size_t cell) {
+      painted_[cell] = static_cast<float>(std::clamp(painted_[cell] + change, 0.0, most));
+    });
   }
   bool IsMostlyPainted(const GRect& box) const {
     constexpr double kMost = 0.75;
