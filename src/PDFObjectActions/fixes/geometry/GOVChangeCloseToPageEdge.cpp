@@ -84,51 +84,6 @@ bool GoesOnIn(const GRect& box, GOForm& mask) {
   return true;
 }
 
-// On the page, without its stroke; empty when it is no upright rectangle.
-GRect GetFigureBox(const GOPath& path, std::int32_t index) {
-  const std::vector<GPoint> corners = GOVGetCorners(path.GetSubPathAt(index).GetSegmentData());
-  if (corners.size() != 4 || !GOVHasUprightSides(corners)) return {};
-  const GRect box = GRect{corners[0].x, corners[0].y, corners[2].x, corners[2].y}.Normalize();
-  return GRect(box).Transform(path.GetMatrix().Then(GOContextStack::GetDisplayMatrix()));
-}
-
-// A frame is a line, or a box with its hole.
-bool EndsBeneathFrame(const GRect& box, const GOPath& path) {
-  const bool isLine = path.IsStroked() && !path.IsFilled();
-  if (path.GetSubPathCount() != (isLine ? 1 : 2)) return false;
-  GRect inner = GetFigureBox(path, 0), outer = isLine ? path.GetBoundingBox(kGODisplaySpace) : GetFigureBox(path, 1);
-  if (GOVBoxTests::IsInside(outer, inner)) std::swap(inner, outer);
-  return GOVBoxTests::HasArea(inner) && GOVBoxTests::IsAround(box, inner) && GOVBoxTests::IsAround(outer, box);
-}
-
-// Most programs draw the frame of a box after it, and the rules of a table after its cells. These stay, and the box
-// would come out beneath them. So it counts as a frame without thickness where they cover its sides: this is its hole.
-GRect GetHoleBetweenLines(const GRect& box) {
-  constexpr std::int32_t kMostObjects = 1000;  // the steps of a gradient may come between them
-  constexpr double kThickest = 6, kNear = GOVBoxTests::kBoxRounding;
-  GRect hole{box.x1, box.y1, box.x0, box.y0};
-  const GOContent* const content = GOContextStack::GetCurrentContent();
-  const std::int32_t first = content ? content->GetCurrentIndex() + 1 : 0;
-  for (std::int32_t i = first; content && i < std::min(content->GetObjectCount(), first + kMostObjects); ++i) {
-    const auto* const path = dynamic_cast<const GOPath*>(&content->GetObjectAt(i));
-    if (!path) continue;
-    if (EndsBeneathFrame(box, *path)) return box;
-    const GRect line = path->GetBoundingBox(kGODisplaySpace);
-    const auto covers = [](double from, double to, double begin, double end) {
-      return from <= begin + kNear && to >= end - kNear;
-    };
-    if (line.GetWidth() < kThickest && covers(line.y0, line.y1, box.y0, box.y1)) {
-      if (covers(line.x0, line.x1, box.x0, box.x0)) hole.x0 = box.x0;
-      if (covers(line.x0, line.x1, box.x1, box.x1)) hole.x1 = box.x1;
-    }
-    if (line.GetHeight() < kThickest && covers(line.x0, line.x1, box.x0, box.x1)) {
-      if (covers(line.y0, line.y1, box.y0, box.y0)) hole.y0 = box.y0;
-      if (covers(line.y0, line.y1, box.y1, box.y1)) hole.y1 = box.y1;
-    }
-  }
-  return hole;
-}
-
 }  // namespace
 
 GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones)
@@ -142,41 +97,28 @@ GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones
   Ready();
 }
 
-GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) const { return Extend(box, {box.x1, box.y1, box.x0, box.y0}); }
+void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
+  selector_.GetPageZones(page, inner_, outer_);
+  stripes_->BeginPage(selector_.GetTrim(), inner_);
+}
 
-// Sides that end between the two zones go to the outer one. But browsers and Word draw lines as thin boxes, and
-// barcodes consist of them: one that is thinner than its gap to the trim edge would become a bar. So would the side of
-// a frame, between the box and its hole.
-GRect GOVChangeCloseToPageEdge::Extend(const GRect& box, const GRect& hole) const {
+// Sides that end between the two zones go to the outer one, where nothing but the ground shows in the gap to the trim
+// edge. Browsers and Word draw lines as thin boxes, and barcodes consist of them: one that is thinner than its gap
+// would become a bar.
+GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const GRect& trim = selector_.GetTrim();
   const double thickness = std::min(box.GetWidth(), box.GetHeight());
-  const auto isNear = [&](double gap, double side) {
-    return gap <= std::max(std::min(thickness, side), GOVBoxTests::kBoxRounding);
+  const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
+    return gap <= GOVBoxTests::kBoxRounding || (gap <= thickness && !stripes_->IsBeside(box, side));
   };
-  const bool right = inner_.x1 <= box.x1 && box.x1 < outer_.x1 && isNear(trim.x1 - box.x1, box.x1 - hole.x1);
-  const bool left = outer_.x0 < box.x0 && box.x0 <= inner_.x0 && isNear(box.x0 - trim.x0, hole.x0 - box.x0);
-  const bool top = inner_.y1 <= box.y1 && box.y1 < outer_.y1 && isNear(trim.y1 - box.y1, box.y1 - hole.y1);
-  const bool bottom = outer_.y0 < box.y0 && box.y0 <= inner_.y0 && isNear(box.y0 - trim.y0, hole.y0 - box.y0);
+  const bool right = inner_.x1 <= box.x1 && box.x1 < outer_.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
+  const bool left = outer_.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
+  const bool top = inner_.y1 <= box.y1 && box.y1 < outer_.y1 && isBare(trim.y1 - box.y1, GOVEdgeStripes::kTop);
+  const bool bottom = outer_.y0 < box.y0 && box.y0 <= inner_.y0 && isBare(box.y0 - trim.y0, GOVEdgeStripes::kBottom);
   return {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1};
 }
 
-// Frames may be drawn as a box with its hole, which stays: a frame that reaches into the bleed would lose its side.
-GRect GOVChangeCloseToPageEdge::ExtendPart(const GOPathBase& path, std::int32_t index, const GRect& box) const {
-  GRect extended = Extend(box);
-  if (GRect::IsEqual(extended, box)) return box;
-  for (const std::int32_t beside : {index - 1, index + 1}) {
-    if (beside < 0 || beside >= path.GetSubPathCount()) continue;
-    const GRect other = path.GetSubPathAt(beside).GetBoundingBox(kGODisplaySpace);
-    const bool isHole = GOVBoxTests::IsInside(box, other), hasHole = GOVBoxTests::IsInside(other, box);
-    if (!GOVBoxTests::HasArea(other) || isHole == hasHole) continue;
-    if (isHole) return box;
-    extended = extended.Intersect(Extend(box, other));
-  }
-  if (GRect::IsEqual(extended, Extend(box, box))) return extended;
-  return extended.Intersect(Extend(box, GetHoleBetweenLines(box)));
-}
-
-std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) const {
+std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) {
   if (!GOVTransformPage::IsUsable(toPage) || !KeepsRectangles(toPage)) return {};
   const GRect box = form.GetBBox().Transform(toPage);
   GRect extended = Extend(box);
@@ -233,8 +175,9 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     // A diamond that its matrix turns upright would become a larger one.
     const bool isUpright = GOVHasUprightSides(corners) && GOVHasUprightSides(corners, toUser);
     if (corners.size() != 4 || !isUpright || !selector_.TestSubPath(subPath)) continue;
-    const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = ExtendPart(path, i, painted);
-    if (GRect::IsEqual(wanted, painted)) continue;
+    const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
+    // A frame that reaches into the bleed would lose its side if its hole moved.
+    if (GRect::IsEqual(wanted, painted) || GOVIsHoleOfFrame(path, i)) continue;
     if (path.GetPaint()) {
       if (result == kUnchanged && GOVIsWhiteGround(static_cast<GOPath&>(path))) return kUnchanged;
       const GOColor& fill = static_cast<GOPath&>(path).GetFillColor();

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "PDFObjectActions/fixes/geometry/GOVEdgeStripes.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
@@ -15,7 +16,7 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
   void SetTellsWhyNot() { tellsWhyNot_ = true; }
 
   // Whether the page is selected or not.
-  void BeginPage(GOPage& page) override { selector_.GetPageZones(page, inner_, outer_); }
+  void BeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeElement(GOElement& element) override;
   Result ChangePath(GOPath& path) override;
@@ -23,11 +24,9 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
 
  private:
   void Fields(GOVFields& f) override { f.Include(selector_); }
-  GRect Extend(const GRect& box) const;
-  GRect Extend(const GRect& box, const GRect& hole) const;
-  GRect ExtendPart(const GOPathBase& path, std::int32_t index, const GRect& box) const;
+  GRect Extend(const GRect& box);
   // The form's box in its own coordinates; none where that stays.
-  std::optional<GRect> ExtendBox(const GOForm& form, const GMatrix& toPage) const;
+  std::optional<GRect> ExtendBox(const GOForm& form, const GMatrix& toPage);
   Result ExtendRectangles(GOPathBase& path);
   Result ExtendMask(GOElement& element);
 
@@ -37,6 +36,7 @@ class GOVChangeCloseToPageEdge final : public GOVClass<GOVChangeCloseToPageEdge,
   static inline const GText kFailure{4310804, "Objects close to the page edge could not be enlarged"};
 
   GOVSelectCloseToPageEdge selector_;
-  GRect inner_, outer_;       // of the current page
+  GRect inner_, outer_;  // of the current page
+  GOVWork<GOVEdgeStripes> stripes_;
   bool tellsWhyNot_ = false;  // not stored
 };

@@ -1,0 +1,163 @@
+#include "PDFObjectActions/fixes/geometry/GOVEdgeStripes.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+
+namespace {
+
+using Boxes = std::vector<GRect>;
+
+GRect GetFigureBox(const GOPathBase& path, std::int32_t index) {
+  return path.GetSubPathAt(index).GetBoundingBox(kGODisplaySpace);
+}
+
+// Of the figures before and after this one the one that is its hole, or whose hole it is.
+GRect FindBesideInFrame(const GOPathBase& path, std::int32_t index, bool isHole) {
+  const GRect box = GetFigureBox(path, index);
+  for (const std::int32_t beside : {index - 1, index + 1}) {
+    if (beside < 0 || beside >= path.GetSubPathCount()) continue;
+    const GRect other = GetFigureBox(path, beside);
+    const bool isInside = GOVBoxTests::IsInside(box, other), isAround = GOVBoxTests::IsInside(other, box);
+    if (GOVBoxTests::HasArea(other) && isInside != isAround && isInside == isHole) return other;
+  }
+  return {};
+}
+
+// Between the two edges of a rectangle that is drawn as a line.
+GRect FindRoomInLine(const GRect& outer, const std::vector<GPoint>& corners, const GMatrix& toPage) {
+  if (corners.size() != 4) return {};
+  const GRect middle = GRect{corners[0].x, corners[0].y, corners[2].x, corners[2].y}.Normalize().Transform(toPage);
+  return {2 * middle.x0 - outer.x0, 2 * middle.y0 - outer.y0, 2 * middle.x1 - outer.x1, 2 * middle.y1 - outer.y1};
+}
+
+// Each figure has one, but a frame has one for each side.
+Boxes GetBoxes(const GOPathBase& path) {
+  constexpr std::int32_t kMostFigures = 1000;  // one of more is a drawing
+  if (path.GetSubPathCount() > kMostFigures) return {path.GetBounds(kGODisplaySpace)};
+  const GOLineState* const paint = path.GetPaint();
+  const bool isLine = paint && paint->IsStroked() && !paint->IsFilled();
+  const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  Boxes boxes;
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
+    if (!isLine && GOVIsHoleOfFrame(path, i)) continue;
+    const std::vector<GPoint> corners = GOVGetCorners(path.GetSubPathAt(i).GetSegmentData());
+    if (!GOVHasUprightSides(corners, toPage)) continue;  // a hatching may show anywhere in its box
+    const GRect box = GetFigureBox(path, i);
+    const GRect hole = isLine ? FindRoomInLine(box, corners, toPage) : FindBesideInFrame(path, i, false);
+    if (!GOVBoxTests::HasArea(hole)) {
+      boxes.push_back(box);
+      continue;
+    }
+    boxes.push_back({box.x0, box.y0, hole.x0, box.y1});
+    boxes.push_back({hole.x1, box.y0, box.x1, box.y1});
+    boxes.push_back({box.x0, box.y0, box.x1, hole.y0});
+    boxes.push_back({box.x0, hole.y1, box.x1, box.y1});
+  }
+  return boxes;
+}
+
+Boxes Cut(const Boxes& boxes, const Boxes& others) {
+  Boxes shown;
+  for (const GRect& box : boxes) {
+    for (const GRect& other : others) {
+      const GRect both = GOVBounds::Cut(box, other);
+      if (GOVBoxTests::HasArea(both)) shown.push_back(both);
+    }
+  }
+  return shown;
+}
+
+// WeasyPrint draws frames as a clip, and fills that.
+Boxes Cut(const Boxes& boxes, const GOClippingObject& clip) {
+  const Boxes shown = Cut(boxes, {clip.GetBounds(kGODisplaySpace)});
+  GOClipRef last;
+  if (clip.IsPlainGroup()) {
+    const auto& group = static_cast<const GOClippingGroup&>(clip);
+    if (group.GetCount() > 0) last = group.GetAt(group.GetCount() - 1);
+  }
+  const auto* const path = dynamic_cast<const GOClipPath*>(last ? last.Get() : &clip);
+  constexpr std::int32_t kOfFrame = 2;
+  return path && path->GetSubPathCount() == kOfFrame ? Cut(shown, GetBoxes(*path)) : shown;
+}
+
+}  // namespace
+
+bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index) {
+  return GOVBoxTests::HasArea(FindBesideInFrame(path, index, true));
+}
+
+void GOVEdgeStripes::BeginPage(const GRect& trim, const GRect& inner) {
+  trim_ = trim;
+  inner_ = inner;
+  isRead_ = false;
+}
+
+GRect GOVEdgeStripes::SeeFromEdge(const GRect& box, Side side) const {
+  switch (side) {
+    case kLeft:
+      return {box.x0 - trim_.x0, box.y0, box.x1 - trim_.x0, box.y1};
+    case kRight:
+      return {trim_.x1 - box.x1, box.y0, trim_.x1 - box.x0, box.y1};
+    case kBottom:
+      return {box.y0 - trim_.y0, box.x0, box.y1 - trim_.y0, box.x1};
+    default:
+      return {trim_.y1 - box.y1, box.x0, trim_.y1 - box.y0, box.x1};
+  }
+}
+
+void GOVEdgeStripes::Read() {
+  const GProgressScope progress(0);
+  isRead_ = true;
+  double reach[kSideCount];
+  for (const Side side : {kLeft, kRight, kBottom, kTop}) {
+    const GRect page = SeeFromEdge(trim_, side);
+    reach[side] = 2 * SeeFromEdge(inner_, side).x0;
+    edges_[side] = {{}, GOVRectGrid({0, page.y0, std::max(reach[side], 1.0), page.y1})};
+  }
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page) return;
+  GOVForEachPageElement(*page, [&](const GOVPageElement& found) {
+    GOElement& element = found.element;
+    GRect room = GOVFormLimits::GetRoom();
+    room = room.IsUnbounded() ? trim_ : GOVBounds::Cut(room.Transform(GOContextStack::GetBaseMatrix()), trim_);
+    if (element.IsKind(GOObjectKind::kForm) || !GOVBoxTests::HasArea(GOVBounds::Cut(GOVGetClippedBox(element), room)) ||
+        GOVIsUnseenText(element) || GOVIsWhiteGround(element)) {
+      return;
+    }
+    const auto* const path = dynamic_cast<const GOPath*>(&element);
+    Boxes boxes = path ? GetBoxes(*path) : Boxes{element.GetBoundingBox(kGODisplaySpace)};
+    if (element.GetClipping()) boxes = Cut(boxes, *element.GetClipping());
+    for (const GRect& box : Cut(boxes, {room})) {
+      for (const Side side : {kLeft, kRight, kBottom, kTop}) {
+        const GRect seen = SeeFromEdge(box, side);
+        if (seen.x1 > reach[side]) continue;
+        edges_[side].near.Add(static_cast<std::int32_t>(edges_[side].boxes.size()), seen);
+        edges_[side].boxes.push_back(seen);
+      }
+    }
+  });
+}
+
+bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {
+  if (!isRead_) Read();
+  const GRect seen = SeeFromEdge(box, side);
+  constexpr double kNear = GOVBoxTests::kBoxRounding;
+  const double gap = seen.x0;
+  return edges_[side].near.AnyNear({0, seen.y0, gap + kNear, seen.y1}, [&](std::int32_t number) {
+    const GRect& other = edges_[side].boxes[number];
+    if (other.x1 <= GOVBoxTests::kTouch || other.x1 > 2 * gap) return false;
+    const bool isBetween = other.x0 < gap - kNear && std::min(other.y1, seen.y1) - std::max(other.y0, seen.y0) > kNear;
+    const bool isAlong = other.x0 <= gap + kNear && other.y0 <= seen.y0 + kNear && other.y1 >= seen.y1 - kNear;
+    return isBetween || isAlong;
+  });
+}

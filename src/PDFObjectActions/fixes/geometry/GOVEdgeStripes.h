@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+
+class GOElement;
+class GOPathBase;
+
+// Frames may be drawn as a box with its hole, one after the other. Whether the figure is that hole.
+bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index);
+
+// Knows what ends near the trim edges of the current page: stripes, rules, sides of frames, small pictures and texts.
+// The page is read when it is asked for first.
+class GOVEdgeStripes {
+ public:
+  enum Side { kLeft, kRight, kBottom, kTop, kSideCount };
+
+  // On the page as displayed. Sides between the two boxes can be asked for.
+  void BeginPage(const GRect& trim, const GRect& inner);
+
+  // Whether one lies between that side of the box and the trim edge, or along the side. Were the side moved there, the
+  // box would hide it or come out beneath it. What goes on beneath the box is a ground, and what lies on it is no
+  // stripe.
+  bool IsBeside(const GRect& box, Side side);
+
+ private:
+  // As seen from the trim edge: x is the distance from there.
+  struct Edge {
+    std::vector<GRect> boxes;
+    GOVRectGrid near;
+  };
+
+  void Read();
+  GRect SeeFromEdge(const GRect& box, Side side) const;
+
+  GRect trim_, inner_;
+  bool isRead_ = false;
+  Edge edges_[kSideCount];
+};
