@@ -15,7 +15,10 @@ GOInteractiveFormManager& GetFormOf(const GADoc& doc) {
   return *GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc);
 }
 
-bool AnyWidgetOfPage(const GAObject& annotations, const std::function<bool(const GADict&)>& test) {
+}  // namespace
+
+bool GOVAnyWidgetOfPage(const GADict& page, const std::function<bool(const GADict&)>& test) {
+  const GAObject annotations = page.Get("Annots"_name);
   if (!annotations.Is(kGAArray)) return false;
   GAArrayIterator each(GAArray::FromObject(annotations));
   for (GAObject annotation; each.Next(annotation);) {
@@ -26,8 +29,6 @@ bool AnyWidgetOfPage(const GAObject& annotations, const std::function<bool(const
   return false;
 }
 
-}  // namespace
-
 bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& test) {
   std::vector<GAObject> waiting{doc.GetRoot().Get("Pages"_name)};
   std::unordered_set<GAObject> seen;
@@ -36,7 +37,7 @@ bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& te
     waiting.pop_back();
     if (!object.Is(kGADict) || !seen.insert(object).second) continue;
     const GADict node = GADict::FromObject(object);
-    if (AnyWidgetOfPage(node.Get("Annots"_name), test)) return true;
+    if (GOVAnyWidgetOfPage(node, test)) return true;
     const GAObject kids = node.Get("Kids"_name);
     if (!kids.Is(kGAArray)) continue;
     GAArrayIterator each(GAArray::FromObject(kids));

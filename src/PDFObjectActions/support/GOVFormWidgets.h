@@ -8,6 +8,7 @@
 
 // Whether `test` holds for a widget on any page, one after the other.
 bool GOVAnyWidget(const GADoc& doc, const std::function<bool(const GADict&)>& test);
+bool GOVAnyWidgetOfPage(const GADict& page, const std::function<bool(const GADict&)>& test);
 
 // Takes fields out of the document's form that leave their page. One above them goes with the last of its widgets.
 void GOVTakeOutOfForm(const GADoc& doc, std::unordered_set<GAObject> fields);

@@ -2,8 +2,10 @@
 
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
@@ -11,6 +13,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
@@ -33,40 +36,61 @@ GAStream LetTextThrough(const GAStream& look) {
   return form->GetStream();
 }
 
-bool IsBlank(const GAObject& value) {
-  return value.IsNull() || (value.Is(kGAString) && GAString::FromObject(value).GetText().IsEmpty());
+void PutValue(const GADict& field, GAObject value) {
+  GAShallowCloneStrategy strategy;
+  value.ReplaceWithCopy(strategy, field.GetDoc());
+  field.Put("V"_name, value);
 }
 
-// The state of a button says more than its value. Radio buttons of LaTeX have none, and Chrome writes a string there.
-bool TakesValue(const GADict& widget, const GAObject& value) {
-  const GAObject state = widget.Get("AS"_name);
-  return GOVIsButtonField(widget) ? !state.Is(kGAName) || state.IsEquivalent(value) : IsBlank(widget.Get("V"_name));
+// Takes `last`, the value of the field before it that has the same name, or becomes that field.
+void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) {
+  const GAObject state = button.Get("AS"_name), value = button.Get("V"_name);
+  if (state.Is(kGAString)) {  // as Chrome writes it for radio buttons of LaTeX
+    button.Put("AS"_name, GAName(button.GetDoc(), GAString::FromObject(state).GetBytes()));
+    if (!GOVDoesButtonShowValue(button)) PutValue(button, button.Get("AS"_name));
+  } else if (state.IsNull() ? isFirstOfPage : state.IsEquivalent(value)) {
+    last = value;
+  } else if (!last.IsNull() && (state.IsNull() || state.IsEquivalent(last))) {
+    PutValue(button, last);
+  }
+}
+
+void ShareTextValue(const GADict& field, GAObject& last) {
+  const GAObject value = field.Get("V"_name);
+  const bool isFilledIn = !value.IsEquivalent(field.Get("DV"_name));
+  if (isFilledIn) last = value;
+  if (isFilledIn || last.IsNull()) return;
+  PutValue(field, last);
+  bool isShown = false;
+  GTry([&] {
+    const GSharedObject<GOAnnotation> widget = GOObjectFactory::GetInstance()->CreateAnnotation(field);
+    GAStream look;
+    isShown = widget->GetAppearanceStream(GOAnnotation::kNormal, {}, look) && GOVWrittenField(*widget).IsShownBy(look);
+  });
+  if (!isShown) field.Put("V"_name, value);
 }
 
 }  // namespace
 
 void GOVShareFieldValues(const GADoc& doc) {
-  const GAArray fields = GOCachedFieldDict::GetFieldsArray(doc);
-  if (!fields.IsValid()) return;
+  if (!GOCachedFieldDict::GetAcroForm(doc).IsValid()) return;
   const GAKeepModifiedScope unmodified(doc);
   std::unordered_map<std::string, GAObject> values;
-  GString name;
-  GAArrayIterator each(fields);
-  for (GAObject field; each.Next(field);) {
-    if (field.Is(kGADict) && GADictGetText(GADict::FromObject(field), "T"_name, name))
-      values.emplace(name.ToUTF8(), GADict::FromObject(field).Get("V"_name));
+  const auto tree = GOPageTree::For(doc);
+  for (std::int32_t i = 0; tree->GetPage(i).IsValid(); ++i) {
+    std::unordered_set<std::string> met;
+    GOVAnyWidgetOfPage(tree->GetPage(i), [&](const GADict& widget) {
+      GString text;
+      if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
+      const std::string name = text.ToUTF8();
+      if (GOVIsButtonField(widget)) {
+        ShareButtonValue(widget, values[name], met.insert(name).second);
+      } else {
+        ShareTextValue(widget, values[name]);
+      }
+      return false;
+    });
   }
-  GOVAnyWidget(doc, [&](const GADict& widget) {
-    if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, name)) return false;
-    const auto found = values.find(name.ToUTF8());
-    if (found == values.end() || IsBlank(found->second) || !TakesValue(widget, found->second)) return false;
-    if (widget.Get("V"_name).IsEquivalent(found->second)) return false;
-    GAShallowCloneStrategy strategy;
-    GAObject value = found->second;
-    value.ReplaceWithCopy(strategy, doc);
-    widget.Put("V"_name, value);
-    return false;
-  });
 }
 
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {

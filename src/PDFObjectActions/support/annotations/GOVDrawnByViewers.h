@@ -12,9 +12,10 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 // and would cover the text.
 bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored);
 
-// Fields of one name are one field, such as the patient on each copy of a set of forms. LaTeX writes them one by one,
-// and Chrome and programs that fill them in keep the value in the first. This gives it to those that have none or show
-// it. To be called before fields are drawn or leave the form.
+// LaTeX writes fields of one name, such as the patient on each copy of a set of forms, one by one. Chrome draws what
+// was typed in all of them, but keeps it only in the first. This gives it to those that show it: where programs have
+// joined forms, others are another person's. The buttons of a group on one page take the value of the first. To be
+// called before fields are drawn or leave the form.
 void GOVShareFieldValues(const GADoc& doc);
 
 // The appearance of a form field that viewers show: the stored one, or a new one where that is missing, shows an
