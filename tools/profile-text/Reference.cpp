@@ -305,6 +305,9 @@ the report says that they were added. These lines make room for them first:
     4711
     4820 DistanceToPageBox=32
 
+`GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
+them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
+
 The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for other sizes than the given one (0), the same (1),
 smaller (2), at most that (3), larger (4) or at least that (5).
 

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/selectors/marks/GOVSelectMarks.h"
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GORegistrationMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
@@ -137,6 +138,11 @@ std::vector<GRect> GOVSelectColorBars::FindMarks(GOPage& page) {
   GOVCollectPaths collector(paths);
   page.Accept(collector);
   std::vector<GRect> bars = GOColorBarSupport::FindPatchGroups(paths, sizes_);
+  // Squares within the trim box are artwork, such as a crossword, unless bars have no other place.
+  const GRect trim = page.GetBox(GOPage::kTrimBox, true, GOPage::kDisplaySpace);
+  if (GOVHasShownBox(page, GOPage::kTrimBox) &&
+      !GOVBoxTests::IsAround(trim, page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace)))
+    std::erase_if(bars, [&](const GRect& bar) { return GOVBoxTests::Meet(GOVBoxTests::WithoutEdge(bar), trim); });
   for (GRect& bar : bars) bar = Widen(bar, border_);
   return bars;
 }
