@@ -98,6 +98,8 @@ class OpenForms {
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
       if (&element == mover) {
+        // The box of a gradient is that of its clips, which may have moved already.
+        if (element.IsKind(GOObjectKind::kShading)) shown = GOVBounds::kEverywhere;
         shown = GOVBounds::Cut(shown, GetWindow(element, true));
       } else if (const GOClipRef& clip = element.GetClipping()) {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
