@@ -158,6 +158,7 @@ void GOVAddSimpleObject::Fields(GOVFields& f) {
 
 // An editor may change the text after the font was picked for another one.
 void GOVAddSimpleObject::FieldsChanged() {
+  hasTextOfVariable_ |= GetVariableData().Contains("Text"_name);
   SetNeededFacts(settings_.kind == kText ? GOVTextVariables::GetNeededFacts(settings_.text) : 0);
   if (settings_.kind != kText || !settings_.font) return;
   const GString text = GOVTextVariables::RemoveVariables(settings_.text);
@@ -179,7 +180,7 @@ bool GOVAddSimpleObject::CheckSettings(GString& message) const {
   if (!settings_.hasStroke && (settings_.kind == kLine || !settings_.hasFill)) return refuse(kNoPaint);
   if (settings_.kind != kText) return true;
   if (!settings_.font) return refuse(kNoFontSelected);
-  if (settings_.text.IsEmpty()) return refuse(kNoText);
+  if (settings_.text.IsEmpty()) return hasTextOfVariable_ || refuse(kNoText);
   switch (CanShow(*settings_.font, GOVTextVariables::RemoveVariables(settings_.text))) {
     case GOVShowing::kNotEncoded:
       return refuse(kNotEncoded);

@@ -66,5 +66,6 @@ class GOVAddSimpleObject final : public GOVClass<GOVAddSimpleObject, GOVDefaultA
   void Paint(Element& element) const;
 
   Settings settings_;
+  bool hasTextOfVariable_ = false;  // which may be empty; then there is nothing to add
   GOVWork<Work> work_;
 };
