@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 
 #include <string_view>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "PDFObjectLayer/content/GOContentLexer.h"
@@ -42,9 +43,44 @@ bool SkipInlineImageData(GOContentLexer& lexer) {
   return false;
 }
 
+// The names in streams, each of which is read once: thousands of forms may hold the same fonts with drawn glyphs.
+class StreamNames {
+ public:
+  // Null when it can't be read.
+  const GTable<GInternedName>* Get(const GAObject& stream) {
+    const auto [known, isNew] = known_.try_emplace(stream);
+    if (isNew) known->second.isReadable = Read(GAStream::FromObject(stream), known->second.names);
+    return known->second.isReadable ? &known->second.names : nullptr;
+  }
+
+ private:
+  struct Names {
+    GTable<GInternedName> names;
+    bool isReadable = false;
+  };
+
+  static bool Read(const GAStream& stream, GTable<GInternedName>& names) {
+    using enum GOContentTokenKind;
+    const GTable<GAStream> streams{stream};
+    GOContentLexer lexer(streams);
+    GSet<GInternedName> seen;
+    GInternedName name;
+    for (GOContentTokenKind token; (token = lexer.NextToken()) != kEnd;) {
+      if (token == kUnknown || (token == kImageData && !SkipInlineImageData(lexer))) return false;
+      if (token != kName) continue;
+      name.Assign(lexer.GetTokenText());
+      if (seen.Add(name)) names.Append(name);
+    }
+    return !lexer.GetSyntaxIssues().Contains(GOContentSyntaxIssue::kUnterminatedString);
+  }
+
+  std::unordered_map<GAObject, Names> known_;
+};
+
 class BorrowedNameSearch {
  public:
-  BorrowedNameSearch(const GADict& resources, GSet<GInternedName>& names) : resources_(resources), names_(names) {
+  BorrowedNameSearch(const GADict& resources, GSet<GInternedName>& names, StreamNames& streams)
+      : resources_(resources), names_(names), streams_(streams) {
     for (const auto& slot : names) waiting_.Append(slot.key);
   }
 
@@ -95,7 +131,7 @@ class BorrowedNameSearch {
       for (GADictIterator i(entries); i.NextKey(name);) own.Add(name);
     });
     GSet<GInternedName> all = own;
-    BorrowedNameSearch search(resources, all);
+    BorrowedNameSearch search(resources, all, streams_);
     search.LookAtWaiting();
     readable_ = search.readable_;
     for (const GAObject& further : search.within_) {
@@ -115,22 +151,18 @@ class BorrowedNameSearch {
   }
 
   void Read(const GAObject& stream) {
-    using enum GOContentTokenKind;
     if (!readable_ || !read_.insert(stream).second) return;
-    const GTable<GAStream> streams{GAStream::FromObject(stream)};
-    GOContentLexer lexer(streams);
-    GInternedName name;
-    for (GOContentTokenKind token; readable_ && (token = lexer.NextToken()) != kEnd;) {
-      if (token == kUnknown || (token == kImageData && !SkipInlineImageData(lexer))) readable_ = false;
-      if (token != kName) continue;
-      name.Assign(lexer.GetTokenText());
+    const GTable<GInternedName>* const found = streams_.Get(stream);
+    readable_ = found != nullptr;
+    if (!found) return;
+    for (const GInternedName& name : *found) {
       if (names_.Add(name)) waiting_.Append(name);
     }
-    if (lexer.GetSyntaxIssues().Contains(GOContentSyntaxIssue::kUnterminatedString)) readable_ = false;
   }
 
   const GADict& resources_;
   GSet<GInternedName>& names_;
+  StreamNames& streams_;
   GTable<GInternedName> waiting_;
   GTable<GAObject> within_;  // resources of what is drawn here
   std::unordered_set<GAObject> read_;
@@ -152,9 +184,11 @@ bool TrueUnlessItFails(F&& search) {
 }  // namespace
 
 bool GOAddBorrowedNames(const GADict& resources, GSet<GInternedName>& names) {
-  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).Run(); });
+  StreamNames streams;
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names, streams).Run(); });
 }
 
 bool GOAddNamesInBorrower(const GADict& resources, const GAStream& borrower, GSet<GInternedName>& names) {
-  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).From(borrower).Run(); });
+  StreamNames streams;
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names, streams).From(borrower).Run(); });
 }
