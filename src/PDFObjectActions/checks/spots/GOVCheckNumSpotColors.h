@@ -5,8 +5,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
-// Reports a document with another number of spot colours. Process colours of spot spaces count too, "All" and "None" do
-// not.
+// Reports a document with another number of spot colours. Process colours, "All" and "None" are none.
 class GOVCheckNumSpotColors final : public GOVClass<GOVCheckNumSpotColors, GOVDefaultCheck> {
  public:
   // Without suffixes "PANTONE 185 C" and "PANTONE 185 U" are one.
