@@ -15,7 +15,8 @@ class GpetTransparencyBlendingCS final : public GpetItem<84> {
   enum Space : std::int32_t { kGray, kRGB, kCMYK };
 
   GpetBool fix_{this, 17005, "Fix", false, 17205};
-  GpetChoice<Space> space_{this, 17006, "FixSpace", "gray rgb cmyk", kGray, 17206};
+  // Not gray, in which a page shows none of its colours.
+  GpetChoice<Space> space_{this, 17006, "FixSpace", "gray rgb cmyk", kCMYK, 17206};
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
     list.Select<GOVSelectTransparentPages>();
@@ -33,7 +34,8 @@ class GpetTransparencyBlendingCS final : public GpetItem<84> {
   }
 
   static inline const GText kName{204688, "Blending color space"};
-  static inline const GText kDescription{203833, "Without it, transparent objects may look different on each device."};
+  static inline const GText kDescription{
+      203833, "Without it, transparent objects may look different on each device. In gray, pages lose their colors."};
   static inline const GText kIsNotSet{201915, "Page with transparency has no blending color space"};
   static inline const GText kSet{201937, "Set the blending color space to"};
   static inline const GText kGrayWord{201938, "gray"};
