@@ -165,9 +165,11 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
                                        " & stream 10 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9"
                                        "/YStep 9/Resources<</ExtGState<</G<</ca .5>>>>>>>> /G gs 0 0 5 5 re f";
   const std::string screened =
-      "/G gs /X Do & res ExtGState /G<</TR/Identity/HT<</HalftoneType 1/Frequency 60/Angle 45/SpotFunction/Round>>>> & "
-      "res XObject /X 10 0 R & stream 10 <</Subtype/Form/BBox[0 0 99 99]/Resources<</Pattern<</P 11 0 R>>>>>> "
-      "/Pattern cs /P scn 0 0 99 99 re f & stream 11 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9"
+      "/G gs /X Do & res ExtGState /G<</TR/Identity/HT<</HalftoneType 1/Frequency 60/Angle 45/SpotFunction/Round"
+      "/HalftoneName(x)>>>> & res XObject /X 10 0 R & stream 10 <</Subtype/Form/BBox[0 0 99 "
+      "99]/Resources<</Pattern<</P 11 0 R>>"
+      ">>>> /Pattern cs /P scn 0 0 99 99 re f & stream 11 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 "
+      "9]/XStep 9"
       "/YStep 9/Resources<</XObject<</F 12 0 R>>>>>> /F Do & stream 12 <</Subtype/Form/BBox[0 0 9 9]>> 0 0 5 5 re f";
   const std::string stamp =
       "annot /Subtype/Stamp/F 4/Rect[0 0 9 9]/AP<</N 10 0 R>> & stream 10 <</Subtype/Form/BBox[0 0 9 "
@@ -249,6 +251,7 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       // What the cells of patterns took from around them.
       {screened, "4788:", "4415:"},
       {screened, "1025:", "1171:"},
+      {screened, "1025:", "4313:"},
       // What an action has made.
       {sizes, "4789:", "4806:"},
       {sizes, "3114:HasStopCondition=false", "1191:"},

@@ -4,9 +4,11 @@
 #include "PDFObjectActions/support/GOVForwardToSelector.h"
 #include "VisitorFrameworkLayer/frame/GOVFindSelected.h"
 
-// Reports what is painted with a halftone that PDF/X does not allow.
+// Reports what is painted with a halftone that PDF/X does not allow. A form isn't: its objects are.
 class GOVCheckPDFXHalftone final
-    : public GOVClass<GOVCheckPDFXHalftone, GOVForwardToSelector<GOVSelectExtGState, GOVFindSelected<GOVAt::kElement>>>,
+    : public GOVClass<GOVCheckPDFXHalftone,
+                      GOVForwardToSelector<GOVSelectExtGState, GOVFindSelected<GOVAt::kPath | GOVAt::kText |
+                                                                               GOVAt::kImage | GOVAt::kShading>>>,
       public GOPDFXSupport::GOPartialPDFXCheck {
  public:
   GOVCheckPDFXHalftone();

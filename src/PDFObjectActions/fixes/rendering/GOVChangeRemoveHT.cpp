@@ -14,7 +14,10 @@ GOVChangeRemoveHT::GOVChangeRemoveHT(GOVPurpose purpose)
 }
 
 GOVEdit::Result GOVChangeRemoveHT::ChangeElement(GOElement& element) {
-  if (element.GetHalftone().IsNull() || !GOVServesPurpose(element, GetPurpose())) return kUnchanged;
+  if (element.GetHalftone().IsNull()) return kUnchanged;
+  // Nothing paints with that of an empty form, but the standards forbid some in the file.
+  if (GetPurpose() == kGOVForAll && element.IsKind(GOObjectKind::kForm)) element.SetHalftone(GANull());
+  if (!GOVServesPurpose(element, GetPurpose())) return kUnchanged;
   element.SetHalftone(GANull());
   return Changed();
 }
