@@ -107,14 +107,15 @@ void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
 // would become a bar.
 GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const GRect& trim = selector_.GetTrim();
+  const GRect enough = GOVBoxTests::WithoutEdge(outer_);
   const double thickness = std::min(box.GetWidth(), box.GetHeight());
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
     return gap <= GOVBoxTests::kBoxRounding || (gap <= thickness && !stripes_->IsBeside(box, side));
   };
-  const bool right = inner_.x1 <= box.x1 && box.x1 < outer_.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
-  const bool left = outer_.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
-  const bool top = inner_.y1 <= box.y1 && box.y1 < outer_.y1 && isBare(trim.y1 - box.y1, GOVEdgeStripes::kTop);
-  const bool bottom = outer_.y0 < box.y0 && box.y0 <= inner_.y0 && isBare(box.y0 - trim.y0, GOVEdgeStripes::kBottom);
+  const bool right = inner_.x1 <= box.x1 && box.x1 < enough.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
+  const bool left = enough.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
+  const bool top = inner_.y1 <= box.y1 && box.y1 < enough.y1 && isBare(trim.y1 - box.y1, GOVEdgeStripes::kTop);
+  const bool bottom = enough.y0 < box.y0 && box.y0 <= inner_.y0 && isBare(box.y0 - trim.y0, GOVEdgeStripes::kBottom);
   return {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1};
 }
 

@@ -27,8 +27,10 @@ GRect FindBesideInFrame(const GOPathBase& path, std::int32_t index, bool isHole)
   for (const std::int32_t beside : {index - 1, index + 1}) {
     if (beside < 0 || beside >= path.GetSubPathCount()) continue;
     const GRect other = GetFigureBox(path, beside);
+    // The circle around the box of a radial gradient from LibreOffice leaves its corners out.
+    const bool isBox = GOVGetCorners(path.GetSubPathAt(beside).GetSegmentData()).size() == 4;
     const bool isInside = GOVBoxTests::IsInside(box, other), isAround = GOVBoxTests::IsInside(other, box);
-    if (GOVBoxTests::HasArea(other) && isInside != isAround && isInside == isHole) return other;
+    if (GOVBoxTests::HasArea(other) && isInside != isAround && isInside == isHole && (isBox || !isHole)) return other;
   }
   return {};
 }
