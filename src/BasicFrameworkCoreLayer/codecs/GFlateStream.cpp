@@ -154,11 +154,9 @@ void GFlateEncode::End::operator()(z_stream_s* record) const {
   if (!spareDeflater.compare_exchange_strong(none, record)) EndDeflater(record);
 }
 
+// Without data the stream still has its header: Ghostscript reports an error on a blank page that lacks it.
 void GFlateEncode::Start() {
-  std::int32_t have;
-  input_.GetBlock(have);
-  sourceEnded_ = have < 1;
-  if (sourceEnded_) return;
+  sourceEnded_ = false;
   deflater_.reset(TakeSpareDeflater(level_));
   if (deflater_) return;
   auto record = std::make_unique<z_stream>();

@@ -215,7 +215,7 @@ TEST(GFlateEncode, ZlibReadsItsOutput) {
     EXPECT_TRUE(ReadRest(encode, 100000) == zip) << level;
   }
   GFlateEncode empty(std::make_unique<Trickle>(""));
-  EXPECT_EQ(ReadRest(empty, 10), "");
+  EXPECT_EQ(ReadRest(empty, 10), std::string("\x78\x9C\x03\0\0\0\0\x01", 8));
 }
 
 TEST(GFlateEncode, CloneGoesOnWhereItsOriginalStands) {
