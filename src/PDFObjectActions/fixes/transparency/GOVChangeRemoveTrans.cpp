@@ -164,10 +164,11 @@ void HideGroup(GOForm& group) {
   }
 }
 
-// The picture that the mask shows, if that is all of its group; else null.
+// The picture that the mask shows, if that is all of its group; else null. Cairo has the shape in the picture's own
+// mask.
 const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   GOContent* const content = mask.GetContent();
-  if (mask.IsAlpha() || mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
+  if (mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
       !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
     return nullptr;
   const GTable<double> backdrop = mask.GetBackdropColor();
@@ -179,8 +180,10 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   group.Accept(shown);
   if (shown.forms.size() != 1 || shown.elements.size() != 1 || !shown.elements[0]->IsKind(GOObjectKind::kImage))
     return nullptr;
-  place = shown.elements[0]->GetMatrix().Then(group.GetPlacementMatrix());
-  return static_cast<const GOImage*>(shown.elements[0]);
+  const auto* const picture = static_cast<const GOImage*>(shown.elements[0]);
+  if (mask.IsAlpha() && !picture->GetImageResource().GetSoftMask()) return nullptr;
+  place = picture->GetMatrix().Then(group.GetPlacementMatrix());
+  return picture;
 }
 
 // InDesign masks many groups that are empty.
@@ -194,7 +197,7 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
   if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
     GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
-    masked.SetSoftMask(picture->GetImageResource());
+    if (!mask.IsAlpha()) masked.SetSoftMask(picture->GetImageResource());
     stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
     stencil.isShaded = static_cast<bool>(stencil.resource);
   } else {
@@ -347,7 +350,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
     const Stencil& stencil = FindStencil(*mask);
     shadow = CreateShadow(element, stencil);
-    if (stencil.isShaded && !shadow && !isFaint && PaintsAnything(element)) Failure(kShowsAll);
+    const bool mayFade = !shadow || mask->IsAlpha();  // cairo makes pictures of gradients, too
+    if (stencil.isShaded && mayFade && !isFaint && PaintsAnything(element)) Failure(kShowsAll);
   }
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
