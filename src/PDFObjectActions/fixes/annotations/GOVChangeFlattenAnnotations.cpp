@@ -235,7 +235,6 @@ void GOVChangeFlattenFormFields::ExpandInto(GOVisitorList& list) const {
       .AddClone(flattener)
       .AddClone(*this)  // those that could be drawn are still selected
       .AddClone(GOVRemoveFormFields())
-      .AddClone(GOVRemoveAnnot())  // widgets that belong to no form
       .Pop();
 }
 

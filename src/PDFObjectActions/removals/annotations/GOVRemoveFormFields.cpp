@@ -7,7 +7,6 @@
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/frame/GOVOldEntry.h"
 
@@ -32,9 +31,7 @@ bool GOVRemoveFormFields::InterpretRecord(GrReportDataV1& data) {
 }
 
 GOVEdit::Result GOVRemoveFormFields::RemoveAnnotation(GOAnnotation& annotation) {
-  GOPage* page = annotation.GetPage();
-  const bool isField = page && !page->GetDocument().GetGADocRef().GetRoot().Get("AcroForm"_name).IsNull();
-  if (!isField || !taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
+  if (!taken_->insert(annotation.GetDictionary()).second) return kUnchanged;
   structure_->Forget(annotation.GetDictionary());
   AssignRemovedNumber();
   return Changed();

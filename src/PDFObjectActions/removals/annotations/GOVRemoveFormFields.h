@@ -5,8 +5,7 @@
 #include "PDFObjectActions/support/annotations/GOVAnnotationStructure.h"
 #include "VisitorFrameworkLayer/kinds/GOVRemove.h"
 
-// Takes the selected form fields from their pages and out of the form, which goes with the last of them. Without a form
-// a widget is no field, and stays.
+// Takes the selected form fields from their pages and out of the form, which goes with the last of them.
 class GOVRemoveFormFields final : public GOVClass<GOVRemoveFormFields, GOVDefaultRemoveBase> {
  public:
   // `alsoUnshown`: a form goes, too, that had no field on any page, such as one with an invisible signature.

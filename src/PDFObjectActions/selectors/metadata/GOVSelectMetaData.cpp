@@ -9,14 +9,17 @@
 
 namespace {
 
-// Acrobat leaves an empty form in files that it comments on.
+// Acrobat leaves an empty form in files that it comments on. Programs that merge files may lose the form, but its
+// fields still print.
 bool HasFormFields(const GADoc& doc) {
   const GAObject form = doc.GetRoot().Get("AcroForm"_name);
-  if (!form.Is(kGADict)) return false;
-  const GADict dict = GADict::FromObject(form);
-  const GAObject fields = dict.Get("Fields"_name);
-  return (fields.Is(kGAArray) && GAArray::FromObject(fields).GetCount() > 0) || !dict.Get("XFA"_name).IsNull() ||
-         GOVAnyWidget(doc, [](const GADict&) { return true; });
+  if (form.Is(kGADict)) {
+    const GADict dict = GADict::FromObject(form);
+    const GAObject fields = dict.Get("Fields"_name);
+    if ((fields.Is(kGAArray) && GAArray::FromObject(fields).GetCount() > 0) || !dict.Get("XFA"_name).IsNull())
+      return true;
+  }
+  return GOVAnyWidget(doc, [](const GADict&) { return true; });
 }
 
 }  // namespace
