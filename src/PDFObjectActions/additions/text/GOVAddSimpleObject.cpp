@@ -159,6 +159,7 @@ void GOVAddSimpleObject::Fields(GOVFields& f) {
 // An editor may change the text after the font was picked for another one.
 void GOVAddSimpleObject::FieldsChanged() {
   hasTextOfVariable_ |= GetVariableData().Contains("Text"_name);
+  settings_.text = GOVTextVariables::OnOneLine(settings_.text);
   SetNeededFacts(settings_.kind == kText ? GOVTextVariables::GetNeededFacts(settings_.text) : 0);
   if (settings_.kind != kText || !settings_.font) return;
   const GString text = GOVTextVariables::RemoveVariables(settings_.text);

@@ -153,17 +153,11 @@ GString ValueOfVariable(GODocument* document, const GOPage* page, const ParsedVa
   }
 }
 
-// No font has the signs by which presentations break their titles into lines.
-GString OnOneLine(GString title) {
-  for (std::uint16_t sign = 1; sign < ' '; ++sign) title.ReplaceChar(0, sign, ' ');
-  return title;
-}
-
 void TranslateVariables(GODocument* document, const GOPage* page, GString& text, const GString* title = nullptr) {
   text = ReplaceVariables(text, [&](const ParsedVariable& variable, const GString&) -> std::optional<GString> {
     if (variable.which >= kPaddedNumberVariable) return std::nullopt;
     if (variable.which != kTitleVariable) return ValueOfVariable(document, page, variable);
-    return OnOneLine(title ? *title : ValueOfVariable(document, page, variable));
+    return GOVTextVariables::OnOneLine(title ? *title : ValueOfVariable(document, page, variable));
   });
 }
 
@@ -223,6 +217,11 @@ bool ParseVariable(const GString& occurrence, GBuffer& name, Options& options) {
     }
   }
   return true;
+}
+
+GString OnOneLine(GString text) {
+  for (std::uint16_t sign = 1; sign < ' '; ++sign) text.ReplaceChar(0, sign, ' ');
+  return text;
 }
 
 GString RemoveVariables(const GString& text) {

@@ -22,6 +22,8 @@ std::int32_t FindVariable(const GString& text, const GString& name, std::int32_t
 bool ParseVariable(const GString& occurrence, GBuffer& name, Options& options);
 // What stands between the variables: the part of a text that is the same on every page.
 GString RemoveVariables(const GString& text);
+// With blanks for line breaks and tabs, which no font has. Titles of presentations and job tickets hold them.
+GString OnOneLine(GString text);
 // The GOVFacts that the values hang on.
 std::uint32_t GetNeededFacts(const GString& text);
 
