@@ -188,6 +188,9 @@ class GpetColorWrongTint final : public GpetItem<69> {
       kBlack, 14038};
   GpetBool fix_{this, 11084, "Fix", false, 14200};
 
+  // Without a set only gradients would turn black.
+  bool AsksForNothing() const { return !withImages_ && !GetRequiredColors().IsLimited(); }
+
   void Select(GpetList& list) const {
     if (withImages_) return list.All();
     GpetSelectImages(list);
@@ -208,13 +211,14 @@ class GpetColorWrongTint final : public GpetItem<69> {
   }
 
   void CreateChecks(const GmProfile&, GpetList& list) const override {
+    if (AsksForNothing()) return;
     Select(list);
     list.Check<GOVCheckColorSet>(GetRequiredColors());
     if (GetRequiredColors().IsLimited()) GpetCheckGroupsOfFewInks(list);
   }
 
   void CreateFixes(const GmProfile&, GpetList& list) const override {
-    if (!fix_) return;
+    if (!fix_ || AsksForNothing()) return;
     if (GetRequiredColors().IsLimited()) GpetPutMarksOnAllPlates(list);
     Select(list);
     GOVRequiredColors set = GetRequiredColors();
