@@ -385,7 +385,8 @@ before all checks.
 
 Among the methods of `ImagesResolution`, only `subsampling` keeps the tones of one-bit pictures that are dithered: with the
 others, light tones turn white and dark ones black. It also keeps the edges of bar codes and QR codes sharp, to which the
-others give a gray rim that scanners may not read.
+others give a gray rim that scanners may not read. The resolutions that are there by default suit photos. For one-bit pictures
+name others, such as `Resolution=1200 NewResolution=1200`: scanned text of 300 ppi prints with jagged edges.
 
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
 are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.
