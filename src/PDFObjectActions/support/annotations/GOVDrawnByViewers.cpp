@@ -36,6 +36,10 @@ GAStream LetTextThrough(const GAStream& look) {
   return form->GetStream();
 }
 
+bool IsBlank(const GAObject& value) {
+  return value.IsNull() || (value.Is(kGAString) && GAString::FromObject(value).GetText().IsEmpty());
+}
+
 void PutValue(const GADict& field, GAObject value) {
   GAShallowCloneStrategy strategy;
   value.ReplaceWithCopy(strategy, field.GetDoc());
@@ -44,20 +48,22 @@ void PutValue(const GADict& field, GAObject value) {
 
 // Takes `last`, the value of the field before it that has the same name, or becomes that field.
 void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) {
+  constexpr std::int32_t kRadio = 1 << 15;
+  const bool isRadio = (GOVFindFieldNumber(button, "Ff"_name) & kRadio) != 0;  // its state may be that of another option
   const GAObject state = button.Get("AS"_name), value = button.Get("V"_name);
   if (state.Is(kGAString)) {  // as Chrome writes it for radio buttons of LaTeX
     button.Put("AS"_name, GAName(button.GetDoc(), GAString::FromObject(state).GetBytes()));
     if (!GOVDoesButtonShowValue(button)) PutValue(button, button.Get("AS"_name));
   } else if (state.IsNull() ? isFirstOfPage : state.IsEquivalent(value)) {
     last = value;
-  } else if (!last.IsNull() && (state.IsNull() || state.IsEquivalent(last))) {
+  } else if (!last.IsNull() && (state.IsNull() || (state.IsEquivalent(last) && !isRadio))) {
     PutValue(button, last);
   }
 }
 
 void ShareTextValue(const GADict& field, GAObject& last) {
-  const GAObject value = field.Get("V"_name);
-  const bool isFilledIn = !value.IsEquivalent(field.Get("DV"_name));
+  const GAObject value = field.Get("V"_name), initial = field.Get("DV"_name);
+  const bool isFilledIn = !value.IsEquivalent(initial) && !(IsBlank(value) && IsBlank(initial));
   if (isFilledIn) last = value;
   if (isFilledIn || last.IsNull()) return;
   PutValue(field, last);
@@ -70,27 +76,38 @@ void ShareTextValue(const GADict& field, GAObject& last) {
   if (!isShown) field.Put("V"_name, value);
 }
 
+// What the fields of each name hold, page after page.
+class SharedValues {
+ public:
+  void VisitPage(const GADict& page) {
+    std::unordered_set<std::string> met;
+    GOVAnyWidgetOfPage(page, [&](const GADict& widget) {
+      GString text;
+      if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
+      const std::string name = text.ToUTF8();
+      if (GOVIsButtonField(widget)) {
+        ShareButtonValue(widget, values_[name], met.insert(name).second);
+      } else {
+        ShareTextValue(widget, values_[name]);
+      }
+      return false;
+    });
+  }
+
+ private:
+  std::unordered_map<std::string, GAObject> values_;
+};
+
 }  // namespace
 
 void GOVShareFieldValues(const GADoc& doc) {
   if (!GOCachedFieldDict::GetAcroForm(doc).IsValid()) return;
   const GAKeepModifiedScope unmodified(doc);
-  std::unordered_map<std::string, GAObject> values;
   const auto tree = GOPageTree::For(doc);
-  for (std::int32_t i = 0; tree->GetPage(i).IsValid(); ++i) {
-    std::unordered_set<std::string> met;
-    GOVAnyWidgetOfPage(tree->GetPage(i), [&](const GADict& widget) {
-      GString text;
-      if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
-      const std::string name = text.ToUTF8();
-      if (GOVIsButtonField(widget)) {
-        ShareButtonValue(widget, values[name], met.insert(name).second);
-      } else {
-        ShareTextValue(widget, values[name]);
-      }
-      return false;
-    });
-  }
+  std::int32_t count = 0;
+  for (SharedValues values; tree->GetPage(count).IsValid(); ++count) values.VisitPage(tree->GetPage(count));
+  // The copy that was filled in may have been moved behind others.
+  for (SharedValues values; count > 0;) values.VisitPage(tree->GetPage(--count));
 }
 
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
