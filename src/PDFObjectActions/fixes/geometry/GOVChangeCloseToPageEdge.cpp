@@ -108,9 +108,11 @@ void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
 GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const GRect& trim = selector_.GetTrim();
   const GRect enough = GOVBoxTests::WithoutEdge(outer_);
-  const double thickness = std::min(box.GetWidth(), box.GetHeight());
+  // Sides that were extended before say nothing about the others.
+  const GRect onPage = box.Intersect(trim);
+  const double thickness = std::min(onPage.GetWidth(), onPage.GetHeight());
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
-    return gap <= GOVBoxTests::kBoxRounding || (gap <= thickness && !stripes_->IsBeside(box, side));
+    return gap <= GOVBoxTests::kBoxRounding || (gap <= thickness && !stripes_->IsBeside(onPage, side));
   };
   const bool right = inner_.x1 <= box.x1 && box.x1 < enough.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
   const bool left = enough.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
