@@ -103,7 +103,7 @@ void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
 }
 
 // Sides that end between the two zones go to the outer one, where nothing but the ground shows in the gap to the trim
-// edge. Browsers and Word draw lines as thin boxes, and barcodes consist of them: one that is thinner than its gap
+// edge. Browsers and Word draw lines as thin boxes, and barcodes consist of them: one that is no thicker than its gap
 // would become a bar.
 GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const GRect& trim = selector_.GetTrim();
@@ -112,7 +112,8 @@ GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const GRect onPage = box.Intersect(trim);
   const double thickness = std::min(onPage.GetWidth(), onPage.GetHeight());
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
-    return gap <= GOVBoxTests::kBoxRounding || (gap <= thickness && !stripes_->IsBeside(onPage, side));
+    return gap <= GOVBoxTests::kBoxRounding ||
+           (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
   };
   const bool right = inner_.x1 <= box.x1 && box.x1 < enough.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
   const bool left = enough.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
