@@ -74,6 +74,13 @@ void GpetRemoveExternalLinks(GpetList& list) {
   list.InContext(kExternalLinkRemoved, [&] { list.Fix<GOVRemoveAnnot>(); });
 }
 
+void GpetLeavePrintedFields(GpetList& list) {
+  list.Select<GOVSelectAnnotation>(GOAnnotation::kWidget);
+  list.And<GOVSelectAnnotationByPrint>(true);
+  list.Not();
+  list.And();
+}
+
 void GpetCheckAnnotationsInPrintableArea(GpetList& list) {
   list.Select<GOVSelectAnnotation>(GpetAnnotationKinds::kAllButTrapNets);
   list.Check<GOVCheckAnnotInArea>(GOVCheckAnnotInArea::kPrintable);
@@ -83,6 +90,7 @@ void GpetFixAnnotationsInPrintableArea(GpetList& list, bool remove) {
   list.Select<GOVSelectAnnotation>(GpetAnnotationKinds::kAllButTrapNets);
   list.And<GOVSelectInRegion>(GOPage::kTrimBox, /*inside=*/true, /*lenient=*/true, /*handleAnnotations=*/true)
       .UseBleedArtOrTrimBox();
+  GpetLeavePrintedFields(list);
   if (remove) {
     list.Fix<GOVDefaultRemove>();
   } else {

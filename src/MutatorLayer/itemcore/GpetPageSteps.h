@@ -34,6 +34,8 @@ extern const std::uint32_t kComments, kMultimedia, kAllButTrapNets;
 }  // namespace GpetAnnotationKinds
 
 void GpetRemoveExternalLinks(GpetList& list);
+// Takes form fields that print out of the selection: what was filled in would be missing in print.
+void GpetLeavePrintedFields(GpetList& list);
 void GpetCheckAnnotationsInPrintableArea(GpetList& list);
-// Moves them out of the area, or removes them.
+// Moves them out of the area, or removes them; but not form fields that print.
 void GpetFixAnnotationsInPrintableArea(GpetList& list, bool remove);

@@ -86,6 +86,7 @@ bool ArePrinted(const GmtOldKeys& keys) { return keys.Long(28014) == 0; }
 
 void RemoveByPrinting(GmtOldKeys& keys, GpetList& list) {
   list.Select<GOVSelectAnnotationByPrint>(ArePrinted(keys));
+  GpetLeavePrintedFields(list);
   list.Fix<GOVRemoveAnnot>();
 }
 
@@ -93,6 +94,7 @@ void InvertPrinting(GmtOldKeys& keys, GpetList& list) {
   const bool areRemoved = keys.On(28203);
   if (areRemoved) return;
   list.Select<GOVSelectAnnotationByPrint>(ArePrinted(keys));
+  GpetLeavePrintedFields(list);
   list.Fix<GOVChangeAnnotPrintSetting>(!ArePrinted(keys));
 }
 

@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
 
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckNotPrinted.h"
@@ -220,10 +221,7 @@ class PDFXFixes {
   }
   void MoveOut(std::uint32_t kinds, GOVSelectInRegion::Use area) {
     SelectAnnotationsIn(area, kinds);
-    list_.Select<GOVSelectAnnotation>(GOAnnotation::kWidget);  // what prints and is left has a value that would be lost
-    list_.And<GOVSelectAnnotationByPrint>(true);
-    list_.Not();
-    list_.And();
+    GpetLeavePrintedFields(list_);
     list_.Fix<GOVMoveObjectsInOutBox>(GOPage::kTrimBox, /*into=*/false, /*handleAnnotations=*/true)
         .SetUsePrintingArea();
   }

@@ -40,7 +40,8 @@ class GpetAnnotationInPrintableArea final : public GpetItem<kGpetAnnotationInPri
   }
 
   static inline const GText kName{204616, "Annotation inside the printable area"};
-  static inline const GText kDescription{203888, "Notes and other annotations may be printed with the page."};
+  static inline const GText kDescription{
+      203888, "Notes and other annotations may be printed with the page. The fix leaves printed form fields alone."};
   static inline const GText kIsInside{202851, "Annotation lies inside the printable area"};
   static inline const GText kRemoveWord{202858, "Remove the annotation"};
   static inline const GText kMoveOutWord{202859, "Move the annotation out of the printable area"};

@@ -1,4 +1,5 @@
 #include "MutatorLayer/itemcore/GpetItem.h"
+#include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotPrintSetting.h"
 #include "PDFObjectActions/fixes/annotations/GOVChangeAnnotFlags.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
@@ -34,6 +35,7 @@ class GpetAnnotationsPrintSetting final : public GpetItem<123> {
   void CreateFixes(const GmProfile&, GpetList& list) const override {
     if (!fix_ || (remedy_ != kRemove && remedy_ != kChange)) return;
     list.Select<GOVSelectAnnotationByPrint>(ArePrinted());
+    GpetLeavePrintedFields(list);
     if (remedy_ == kRemove) {
       list.Fix<GOVRemoveAnnot>();
     } else {
@@ -59,7 +61,8 @@ class GpetAnnotationsPrintSetting final : public GpetItem<123> {
 
   static constexpr std::int32_t kOldRemove = 28203, kOldChange = 28204;
   static inline const GText kName{204738, "Printing of annotations"};
-  static inline const GText kDescription{203842, "Each annotation says itself whether it is printed."};
+  static inline const GText kDescription{
+      203842, "Each annotation says itself whether it is printed. The fix leaves printed form fields alone."};
   static inline const GText kAnnotation{202627, "Annotation"};
   static inline const GText kIsPrinted{202628, "is set to print"};
   static inline const GText kIsNotPrinted{202629, "is not set to print"};
