@@ -294,7 +294,7 @@ TEST_F(Variables, ATicketGivesValuesAndNoOtherFile) {
           {"readfromxml(ExternalXML|//dn:c)", "'A&B'"},
           {"readfromxml(ExternalXML|//dn:ink)", "'Light Gold'"},
           {"readfromxml(ExternalXML|'string(//dn:ink)')", "'Light Gold'"},
-          {"readfromxml(ExternalXML|//dn:code)", "' 4C '"},
+          {"readfromxml(ExternalXML|//dn:code)", "'4C'"},
           {"readfromxml(ExternalXML|//dn:foil)", "''"},
           {"readfromxml(ExternalXML|//bleed)", "4380153 *"},
           {"readfromxml(ExternalXML|//dn:p)", "4380154 *"},

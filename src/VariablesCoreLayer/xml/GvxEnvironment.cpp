@@ -69,16 +69,8 @@ GString GetOwnText(const xmlNode* node) {
   return GString::FromUTF8(text);
 }
 
-// A name that stands on a line of its own, as in a file that was laid out for eyes, is none with the white space
-// around. Blanks alone are none either.
-GvValue MakeTextValue(const GString& text) {
-  const std::u16string all = GvValue(text).ToText();
-  const std::u16string_view behind = GvTrimFront(all), inner = GvTrimBack(behind);
-  const auto hasLineBreak = [](std::u16string_view space) { return space.find(u'\n') != space.npos; };
-  const bool isOnOwnLine = hasLineBreak(std::u16string_view(all).substr(0, all.size() - behind.size())) ||
-                           hasLineBreak(behind.substr(inner.size()));
-  return GvValue(isOnOwnLine || inner.empty() ? std::u16string(inner) : all);
-}
+// A name that somebody typed with a blank behind it, or on a line of its own, is none with the white space around.
+GvValue MakeTextValue(const GString& text) { return GvValue(std::u16string(GvTrim(GvValue(text).ToText()))); }
 
 }  // namespace
 
