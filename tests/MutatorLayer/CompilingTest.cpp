@@ -237,6 +237,9 @@ TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
     EXPECT_EQ(DescribeTable(Compile(*MakeProfile(item + "$Variant" + fixes)->GetProfile())),
               DescribeTable(Compile(*MakeProfile(item + "x4" + fixes)->GetProfile())));
   }
+  ApplyVariables({{"Version", "1.7"}});
+  EXPECT_EQ(DescribeTable(Compile(*MakeProfile("item PDFVersionCheck Version=$Version")->GetProfile())),
+            DescribeTable(Compile(*MakeProfile("item PDFVersionCheck Version=1.7")->GetProfile())));
   const auto list = MakeProfile("profile A");
   Embed(*list->GetProfile(), GmProfile::kChecks, "3140 Operator=$Bound");
   for (const auto& [value, result] :

@@ -24,6 +24,20 @@ bool IsOffered(GvVariableContext& variables, const GString& variable, const Gpet
   return mistake.IsEmpty();
 }
 
+// A choice may also be named, as in the text of a profile: as a number, PDF "1.7" would be the third of the versions.
+std::optional<GValue> GetValueFor(GvVariableContext& variables, const GString& variable, const GpetProfileItem& item,
+                                  std::int32_t tag, std::uint32_t type) {
+  const auto param = std::ranges::find(item.GetParams(), tag, &GpetParam::GetTag);
+  const GpetParam::ValueNames names =
+      param == item.GetParams().end() ? GpetParam::ValueNames() : (*param)->GetValueNames();
+  const std::optional<GValue> text =
+      names.empty() ? std::nullopt : variables.GetValue(variable, GValueType<GString>::code);
+  for (const auto& [name, number] : names) {
+    if (text && GString::EqualsIgnoreCase(*text->Get<GString>(), GString(name.c_str()))) return GValue(number);
+  }
+  return variables.GetValue(variable, type);
+}
+
 // Calls `use` with each item that would run, its category and its place there.
 template <class Use>
 void ForEachRunningItem(const GmProfile& profile, Use use) {
@@ -94,7 +108,8 @@ GmtApplied GpetApplyItemVariables(GvVariableContext& variables, GpetProfileItem&
   for (const auto& binding : item.GetVariableBindings()) {
     const std::int32_t tag = binding.key.GetText().ToLong();
     const GValue* old = item.FindParameter(tag);
-    const std::optional<GValue> value = old ? variables.GetValue(binding.value, old->GetType()) : std::nullopt;
+    const std::optional<GValue> value =
+        old ? GetValueFor(variables, binding.value, item, tag, old->GetType()) : std::nullopt;
     if (!value || !IsOffered(variables, binding.value, item, tag, *value)) return GmtApplied::kNoValue;
     item.SetParameter(tag, *value);
     result = GmtApplied::kChanged;
