@@ -110,20 +110,14 @@ class SeenBox final : public GOVGetClippedBoundingBox {
   GOVSeenParts* parts_;
 };
 
-// Whether the boxes are as high as one another and touch side by side, or as wide and one above the other.
-bool AreStripsInRow(const GRect& a, const GRect& b) {
-  const auto isSame = [](double one, double other) { return std::abs(one - other) <= GOVBoxTests::kTouch; };
-  return GOVBoxTests::Meet(GOVBoxTests::Grow(a, GOVBoxTests::kTouch), b) &&
-         !GOVBoxTests::Meet(GOVBoxTests::Grow(a, -GOVBoxTests::kBoxRounding), b) &&
-         ((isSame(a.x0, b.x0) && isSame(a.x1, b.x1)) || (isSame(a.y0, b.y0) && isSame(a.y1, b.y1)));
-}
-
-// Whether nobody sees where the area ends, since it lies on one of nearly the same color, in its hole or beside it:
-// LibreOffice paints gradients that way, ring by ring, and those of SVG files strip by strip. But what ends with that
-// ground or with the clip, between the guide and the bleed, ends on paper.
-bool FadesInto(const GOContentObject& neighbor, const GOPath& path, const GRect& inner, const GRect& outer) {
+// Whether nobody sees where the area ends, since it lies on one of nearly the same color, or in its hole: LibreOffice
+// paints gradients that way, ring by ring. But what ends with that ground or with the clip, between the guide and the
+// bleed, ends on paper.
+bool FadesIntoGround(const GOPath& path, const GRect& inner, const GRect& outer) {
   constexpr double kFaint = 0.02;
-  const auto* const ground = dynamic_cast<const GOPath*>(&neighbor);
+  const GOContent* const content = path.GetParent();
+  const std::int32_t index = content ? content->IndexOfObject(path) : -1;
+  const auto* const ground = index > 0 ? dynamic_cast<const GOPath*>(&content->GetObjectAt(index - 1)) : nullptr;
   if (!ground || !ground->IsFilled() || ground->GetSubPathCount() == 0 || !path.IsFilled() || path.IsStroked())
     return false;
   if (path.GetFillAlpha() != 1 || ground->GetFillAlpha() != 1 || ground->GetSoftMask() ||
@@ -140,8 +134,7 @@ bool FadesInto(const GOContentObject& neighbor, const GOPath& path, const GRect&
   if (last == 0) {
     // Another shape, such as a wave, leaves paper in its box.
     const std::vector<GPoint> corners = GOVGetCorners(*ground);
-    if (corners.empty() || !GOVHasUprightSides(corners, ground->GetMatrix()) ||
-        !(GOVBoxTests::IsInside(box, figure) || AreStripsInRow(box, figure)))
+    if (corners.empty() || !GOVHasUprightSides(corners, ground->GetMatrix()) || !GOVBoxTests::IsInside(box, figure))
       return false;
   } else if (!GOVBoxTests::AreEqual(box, figure, GOVBoxTests::kTouch)) {
     return false;
@@ -151,14 +144,6 @@ bool FadesInto(const GOContentObject& neighbor, const GOPath& path, const GRect&
     for (GRect* part : {&seen, &around}) *part = part->Intersect(path.GetClipping()->GetBounds(kGODisplaySpace));
   return GOVBoxTests::IsInside(seen.Intersect(GOVBoxTests::Grow(outer, -kReach)), around.AddRect(inner),
                                -GOVBoxTests::kTouch);
-}
-
-bool FadesIntoGround(const GOPath& path, const GRect& inner, const GRect& outer) {
-  const GOContent* const content = path.GetParent();
-  const std::int32_t index = content ? content->IndexOfObject(path) : -1;
-  return (index > 0 && FadesInto(content->GetObjectAt(index - 1), path, inner, outer)) ||
-         (index >= 0 && index + 1 < content->GetObjectCount() &&
-          FadesInto(content->GetObjectAt(index + 1), path, inner, outer));
 }
 
 }  // namespace PageEdge
