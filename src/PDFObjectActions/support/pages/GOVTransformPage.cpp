@@ -5,9 +5,14 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
 
 namespace GOVTransformPage {
@@ -44,6 +49,27 @@ void MoveContent(GOPage& page, const GMatrix& matrix) {
 void MoveAll(GOPage& page, const GMatrix& matrix) {
   MoveContent(page, matrix);
   page.TransformBoxes(WithoutCrumbs(matrix), false);
+}
+
+void KeepHidden(GOPage& page) {
+  const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
+  const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
+  const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
+  const auto limit = GMakeShared<GOClipPath>();
+  limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
+  GOVSurroundClips surround(limit);
+  GOContent& content = *page.ReadContent();
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    auto& element = static_cast<GOElement&>(object);
+    GRect box = element.GetBoundingBox(kGOContentSpace);
+    if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
+    const bool isBleed = !isCropped && !GOVBounds::Cut(box, shown).IsEmpty();
+    if (box.IsEmpty() || isBleed || GOVBoxTests::EndsWithin(box, shown)) continue;
+    content.RequireWhole();
+    surround(element);
+  }
 }
 
 InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
