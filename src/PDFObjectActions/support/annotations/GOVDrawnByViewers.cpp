@@ -49,7 +49,8 @@ void PutValue(const GADict& field, GAObject value) {
 // Takes `last`, the value of the field before it that has the same name, or becomes that field.
 void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) {
   constexpr std::int32_t kRadio = 1 << 15;
-  const bool isRadio = (GOVFindFieldNumber(button, "Ff"_name) & kRadio) != 0;  // its state may be that of another option
+  const bool isRadio =
+      (GOVFindFieldNumber(button, "Ff"_name) & kRadio) != 0;  // its state may be that of another option
   const GAObject state = button.Get("AS"_name), value = button.Get("V"_name);
   if (state.Is(kGAString)) {  // as Chrome writes it for radio buttons of LaTeX
     button.Put("AS"_name, GAName(button.GetDoc(), GAString::FromObject(state).GetBytes()));
