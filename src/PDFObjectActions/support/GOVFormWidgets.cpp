@@ -87,3 +87,8 @@ std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key) {
 }
 
 bool GOVIsButtonField(const GADict& field) { return GAIsName(GOVFindFieldEntry(field, "FT"_name), "Btn"_name); }
+
+bool GOVIsRadioButton(const GADict& field) {
+  constexpr std::int32_t kRadio = 1 << 15;
+  return GOVIsButtonField(field) && (GOVFindFieldNumber(field, "Ff"_name) & kRadio) != 0;
+}

@@ -20,3 +20,4 @@ GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key);
 GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(const GADict&)>& read);
 std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key);  // 0 when none has it
 bool GOVIsButtonField(const GADict& field);
+bool GOVIsRadioButton(const GADict& field);

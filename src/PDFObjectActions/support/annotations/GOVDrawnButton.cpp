@@ -48,15 +48,14 @@ GString GetCaption(const GADict& widget) {
 }
 
 GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
-  constexpr std::int32_t kRadio = 1 << 15, kPush = 1 << 16;
-  const std::int32_t flags = GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name);
+  constexpr std::int32_t kPush = 1 << 16;
   const GString caption = GetCaption(widget.GetDictionary());
-  if ((flags & kPush) != 0) {
+  if ((GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name) & kPush) != 0) {
     GOVFieldPainter painter(widget);
     if (!caption.IsEmpty()) painter.DrawCaption(caption);
     return painter.Finish();
   }
-  const bool isRadio = (flags & kRadio) != 0;
+  const bool isRadio = GOVIsRadioButton(widget.GetDictionary());
   const char16_t mark = !caption.IsEmpty() ? caption.GetChar(0) : isRadio ? kDisc : kCheckMark;
   using enum GOVFieldPainter::Shape;
   GOVFieldPainter painter(widget, isRadio && mark == kDisc ? kRound : kBox);

@@ -48,17 +48,14 @@ void PutValue(const GADict& field, GAObject value) {
 
 // Takes `last`, the value of the field before it that has the same name, or becomes that field.
 void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) {
-  constexpr std::int32_t kRadio = 1 << 15;
-  const bool isRadio =
-      (GOVFindFieldNumber(button, "Ff"_name) & kRadio) != 0;  // its state may be that of another option
   const GAObject state = button.Get("AS"_name), value = button.Get("V"_name);
   if (state.Is(kGAString)) {  // as Chrome writes it for radio buttons of LaTeX
     button.Put("AS"_name, GAName(button.GetDoc(), GAString::FromObject(state).GetBytes()));
     if (!GOVDoesButtonShowValue(button)) PutValue(button, button.Get("AS"_name));
   } else if (state.IsNull() ? isFirstOfPage : state.IsEquivalent(value)) {
     last = value;
-  } else if (!last.IsNull() && (state.IsNull() || (state.IsEquivalent(last) && !isRadio))) {
-    PutValue(button, last);
+  } else if (!last.IsNull() && (state.IsNull() || (state.IsEquivalent(last) && !GOVIsRadioButton(button)))) {
+    PutValue(button, last);  // the state of a radio button may be that of another option
   }
 }
 
