@@ -54,7 +54,9 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
 void KeepHidden(GOPage& page) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
-  const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
+  // A page that knows its trim box is made for print: what reaches beyond that is bleed, as beyond the sheet itself.
+  const bool hasBleed =
+      GOVHasShownBox(page, GOPage::kTrimBox) || GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
   const auto limit = GMakeShared<GOClipPath>();
   limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
   GOVSurroundClips surround(limit);
@@ -65,7 +67,7 @@ void KeepHidden(GOPage& page) {
     auto& element = static_cast<GOElement&>(object);
     GRect box = element.GetBoundingBox(kGOContentSpace);
     if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
-    const bool isBleed = !isCropped && !GOVBounds::Cut(box, shown).IsEmpty();
+    const bool isBleed = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
     if (box.IsEmpty() || isBleed || GOVBoxTests::EndsWithin(box, shown)) continue;
     content.RequireWhole();
     surround(element);

@@ -22,8 +22,7 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
-// For a page that is about to get larger: what somebody cropped off stays hidden, behind a clip. What reaches beyond
-// the sheet itself is bleed, and may show.
+// For a page that is about to get larger: what somebody cropped off stays hidden, behind a clip. Bleed may show.
 void KeepHidden(GOPage& page);
 
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
