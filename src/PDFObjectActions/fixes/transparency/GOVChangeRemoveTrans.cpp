@@ -181,7 +181,10 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   if (shown.forms.size() != 1 || shown.elements.size() != 1 || !shown.elements[0]->IsKind(GOObjectKind::kImage))
     return nullptr;
   const auto* const picture = static_cast<const GOImage*>(shown.elements[0]);
-  if (mask.IsAlpha() && !picture->GetImageResource().GetSoftMask()) return nullptr;
+  const GSharedObject<GOColorSpaceResource> colors = picture->GetImageResource().GetColorSpace();
+  const bool hasShape = mask.IsAlpha() ? static_cast<bool>(picture->GetImageResource().GetSoftMask())
+                                       : colors && colors->GetComponentCount() == 1;
+  if (!hasShape) return nullptr;
   place = picture->GetMatrix().Then(group.GetPlacementMatrix());
   return picture;
 }
