@@ -56,7 +56,8 @@ Verdict Judge(const Rules& rules, bool isInInfo, std::int32_t xmpStatus, bool ar
   return JudgeGap(rules, isInInfo, isInXMP);
 }
 
-// Validators of PDF/A-1 look for the counterparts of empty entries, too.
+// Some programs write all properties, also those without a value; such a one lacks no counterpart in Info. Validators
+// of PDF/A-1 look for the counterparts of empty entries of Info, though.
 bool IsToldByInfo(const Rules& rules, bool isInInfo, const GString& info) {
   return isInInfo && (!info.IsEmpty() || rules.location == Rules::kInPredefinedXMP);
 }
@@ -65,7 +66,8 @@ Verdict JudgeEntry(const Rules& rules, GODocument& document, const GInternedName
   GString info, xmp;
   const bool isInInfo = document.ReadInfoEntry(key, info);
   const std::int32_t status = document.ReadXMPInfoEntry(key, xmp);
-  if (!IsToldByInfo(rules, isInInfo, info) && status == GOXMPMetadata::kAbsent) return {};
+  const bool isToldByXMP = status != GOXMPMetadata::kAbsent && (status != GOXMPMetadata::kFound || !xmp.IsEmpty());
+  if (!IsToldByInfo(rules, isInInfo, info) && !isToldByXMP) return {};
   return Judge(rules, isInInfo, status, areEqual(info, xmp));
 }
 
@@ -87,7 +89,8 @@ std::vector<Verdict> JudgeAuthors(const Rules& rules, GODocument& document) {
   if (status == GOXMPMetadata::kBadPath) return {Rules::kWrongXMPType};
   GString author;
   const bool isTold = IsToldByInfo(rules, document.ReadInfoEntry("Author"_name, author), author);
-  if (creators.IsEmpty() || !isTold) return {JudgeGap(rules, isTold, status == GOXMPMetadata::kFound && !isTold)};
+  const bool isNamed = std::ranges::any_of(creators, [](const GString& creator) { return !creator.IsEmpty(); });
+  if (creators.IsEmpty() || !isTold) return {JudgeGap(rules, isTold, isNamed && !isTold)};
   const bool areSame =
       creators[0] == author ||
       (rules.allowMultipleAuthors && std::ranges::equal(GODocument::SplitInfoList(author), creators));  // all of them
