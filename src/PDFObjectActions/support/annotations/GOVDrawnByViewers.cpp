@@ -85,7 +85,7 @@ class SharedValues {
       const std::string name = text.ToUTF8();
       if (GOVIsButtonField(widget)) {
         ShareButtonValue(widget, values_[name], met.insert(name).second);
-      } else {
+      } else if (GOVWrittenField::IsOne(widget)) {  // each signature is one person's
         ShareTextValue(widget, values_[name]);
       }
       return false;
