@@ -110,6 +110,7 @@ bool GOVLacksButtonFrame(const GOAnnotation& widget) {
 GAStream GOVDrawButton(const GOAnnotation& widget) { return DrawState(widget, GetState(widget)); }
 
 void GOVDrawButtonStates(GOAnnotation& widget) {
+  const bool showedValue = GOVDoesButtonShowValue(widget.GetDictionary());
   const GBuffer present = GetState(widget);
   GTable<GBuffer> states = GetStates(widget);
   for (const GBuffer& state : {present, GBuffer(kOff)}) {
@@ -122,4 +123,7 @@ void GOVDrawButtonStates(GOAnnotation& widget) {
   for (std::int32_t i = 0; i < states.GetCount(); ++i) {
     if (looks[i].IsValid()) widget.SetAppearanceStream(GOAnnotation::kNormal, states[i], looks[i]);
   }
+  // Some programs tick a box by its state alone. Now that it has a look for "off", that value would count.
+  if (showedValue && !GOVDoesButtonShowValue(widget.GetDictionary()))
+    GetField(widget.GetDictionary()).Put("V"_name, GAName(widget.GetDictionary().GetDoc(), present));
 }

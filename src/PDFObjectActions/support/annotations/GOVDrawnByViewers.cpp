@@ -16,7 +16,6 @@
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/forms/GOCachedFieldDict.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAFind.h"
@@ -46,6 +45,12 @@ void PutValue(const GADict& field, GAObject value) {
   field.Put("V"_name, value);
 }
 
+// The state of a radio button may be that of another option. A box whose value alone is on may have been ticked by a
+// program that left the drawing to viewers.
+bool IsTickedAs(const GADict& box, const GAObject& value) {
+  return !GAIsName(value, "Off"_name) && box.Get("AS"_name).IsEquivalent(value) && !GOVIsRadioButton(box);
+}
+
 // Takes `last`, the value of the field before it that has the same name, or becomes that field.
 void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) {
   const GAObject state = button.Get("AS"_name), value = button.Get("V"_name);
@@ -54,8 +59,8 @@ void ShareButtonValue(const GADict& button, GAObject& last, bool isFirstOfPage) 
     if (!GOVDoesButtonShowValue(button)) PutValue(button, button.Get("AS"_name));
   } else if (state.IsNull() ? isFirstOfPage : state.IsEquivalent(value)) {
     last = value;
-  } else if (!last.IsNull() && (state.IsNull() || (state.IsEquivalent(last) && !GOVIsRadioButton(button)))) {
-    PutValue(button, last);  // the state of a radio button may be that of another option
+  } else if (!last.IsNull() && (state.IsNull() || IsTickedAs(button, last))) {
+    PutValue(button, last);
   }
 }
 
@@ -99,7 +104,6 @@ class SharedValues {
 }  // namespace
 
 void GOVShareFieldValues(const GADoc& doc) {
-  if (!GOCachedFieldDict::GetAcroForm(doc).IsValid()) return;
   const GAKeepModifiedScope unmodified(doc);
   const auto tree = GOPageTree::For(doc);
   std::int32_t count = 0;
