@@ -69,12 +69,14 @@ void ShareTextValue(const GADict& field, GAObject& last) {
   const bool isFilledIn = !value.IsEquivalent(initial) && !(IsBlank(value) && IsBlank(initial));
   if (isFilledIn) last = value;
   if (isFilledIn || last.IsNull()) return;
-  PutValue(field, last);
   bool isShown = false;
   GTry([&] {
     const GSharedObject<GOAnnotation> widget = GOObjectFactory::GetInstance()->CreateAnnotation(field);
     GAStream look;
-    isShown = widget->GetAppearanceStream(GOAnnotation::kNormal, {}, look) && GOVWrittenField(*widget).IsShownBy(look);
+    if (!widget->GetAppearanceStream(GOAnnotation::kNormal, {}, look) || GOVWrittenField(*widget).IsForgottenBy(look))
+      return;
+    PutValue(field, last);
+    isShown = GOVWrittenField(*widget).IsShownBy(look);
   });
   if (!isShown) field.Put("V"_name, value);
 }
