@@ -76,7 +76,8 @@ void ShareTextValue(const GADict& field, GAObject& last) {
     if (!widget->GetAppearanceStream(GOAnnotation::kNormal, {}, look) || GOVWrittenField(*widget).IsForgottenBy(look))
       return;
     PutValue(field, last);
-    isShown = GOVWrittenField(*widget).IsShownBy(look);
+    GOVWrittenField written(*widget);
+    isShown = written.IsShownBy(look) || written.IsMarkedIn(look);
   });
   if (!isShown) field.Put("V"_name, value);
 }

@@ -34,27 +34,6 @@ GString ReadFormat(const GADict& widget) {
   return action.Is(kGADict) ? ReadText(GADict::FromObject(action).Get("JS"_name)) : GString();
 }
 
-class LookCollector final : public GOVCollector {
- public:
-  LookCollector() : GOVCollector(GOVKinds::kAllContents) {}
-  void VisitText(GOText& text) override {
-    GString part;
-    isKnown_ = text.GetUnicodeText(part) && isKnown_;
-    text_ += part;
-  }
-  void VisitPath(GOPath& path) override {
-    if (path.IsFilled() || path.IsStroked()) shapes_.push_back(path.GetBounds(kGOContentSpace));
-  }
-  bool IsKnown() const { return isKnown_; }
-  const GString& GetText() const { return text_; }
-  const std::vector<GRect>& GetShapes() const { return shapes_; }
-
- private:
-  GString text_;
-  std::vector<GRect> shapes_;
-  bool isKnown_ = true;
-};
-
 std::u16string GetLetters(const GString& text) {
   constexpr std::uint16_t kNoBreakSpace = 0xA0;
   std::u16string letters;
@@ -64,6 +43,31 @@ std::u16string GetLetters(const GString& text) {
   }
   return letters;
 }
+
+class LookCollector final : public GOVCollector {
+ public:
+  LookCollector() : GOVCollector(GOVKinds::kAllContents) {}
+  void VisitText(GOText& text) override {
+    GString part;
+    isKnown_ = text.GetUnicodeText(part) && isKnown_;
+    text_ += part;
+    const GRect box = text.GetBounds(kGOContentSpace);
+    texts_.emplace_back(GetLetters(part), GPoint{(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2});
+  }
+  void VisitPath(GOPath& path) override {
+    if (path.IsFilled() || path.IsStroked()) shapes_.push_back(path.GetBounds(kGOContentSpace));
+  }
+  bool IsKnown() const { return isKnown_; }
+  const GString& GetText() const { return text_; }
+  const std::vector<GRect>& GetShapes() const { return shapes_; }
+  const std::vector<std::pair<std::u16string, GPoint>>& GetTexts() const { return texts_; }
+
+ private:
+  GString text_;
+  std::vector<GRect> shapes_;
+  std::vector<std::pair<std::u16string, GPoint>> texts_;
+  bool isKnown_ = true;
+};
 
 }  // namespace
 
@@ -150,7 +154,7 @@ std::optional<GOVWrittenField::Look> GOVWrittenField::ReadLook(GOAnnotationAppea
   GOContent& content = *appearance.ReadContent();
   content.Accept(drawn);
   if (!content.IsComplete() || !drawn.IsKnown()) return {};
-  return Look{GetLetters(drawn.GetText()), drawn.GetShapes()};
+  return Look{GetLetters(drawn.GetText()), drawn.GetShapes(), drawn.GetTexts()};
 }
 
 std::optional<GOVWrittenField::Look> GOVWrittenField::ReadLook(const GAStream& appearance) {
@@ -166,6 +170,26 @@ bool GOVWrittenField::IsShownBy(const GAStream& appearance) {
   // Programs that run no scripts draw the value as it is.
   return look && ((shown_ && look->letters == GetLetters(shown_->text)) ||
                   (!IsPassword() && look->letters == GetLetters(values_.empty() ? GString() : values_.front())));
+}
+
+bool GOVWrittenField::IsMarkedIn(const GAStream& appearance) {
+  constexpr std::size_t kMostParts = 1000;  // no list shows more lines at once
+  std::optional<Look> look = IsList() ? ReadLook(appearance) : std::nullopt;
+  if (!look || look->texts.size() > kMostParts || look->shapes.size() > kMostParts) return false;
+  GRect lines;
+  for (const auto& text : look->texts) lines.AddPoint(text.second);
+  std::erase_if(look->shapes, [&](const GRect& shape) {  // the ground of them all
+    return shape.Contains({lines.x0, lines.y0}) && shape.Contains({lines.x1, lines.y1});
+  });
+  std::u16string marked, chosen;
+  for (const auto& text : look->texts) {
+    const auto holdsIt = [&](const GRect& shape) { return shape.Contains(text.second); };
+    if (std::ranges::any_of(look->shapes, holdsIt)) marked += text.first;
+  }
+  for (std::size_t i = 0; i < choices_.size(); ++i) {
+    if (IsChosen(i)) chosen += GetLetters(choices_[i].shown);
+  }
+  return !chosen.empty() && marked == chosen;
 }
 
 bool GOVWrittenField::IsBetrayedBy(const GAStream& appearance) {

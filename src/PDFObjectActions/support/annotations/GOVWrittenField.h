@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
@@ -25,6 +26,8 @@ class GOVWrittenField {
 
   // Whether that appearance of the widget shows the value. Blanks and the ends of lines don't count.
   bool IsShownBy(const GAStream& appearance);
+  // The same for a list: whether the chosen lines are marked there, and no others.
+  bool IsMarkedIn(const GAStream& appearance);
   // Whether that appearance shows what was typed as a password.
   bool IsBetrayedBy(const GAStream& appearance);
   // Whether that appearance has nothing in the place of the text, though there is a value. LibreOffice leaves all
@@ -45,6 +48,7 @@ class GOVWrittenField {
   struct Look {
     std::u16string letters;
     std::vector<GRect> shapes;
+    std::vector<std::pair<std::u16string, GPoint>> texts;  // with the middle of each
   };
 
   bool IsList() const { return isChoice_ && (flags_ & kDropDown) == 0; }
