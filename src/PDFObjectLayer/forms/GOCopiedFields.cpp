@@ -40,9 +40,13 @@ bool IsStandardFont(const GADict& font) {
   return GAIsName(font.Get("Subtype"_name), "Type1"_name) && !font.Contains("FontDescriptor"_name);
 }
 
+// With another encoding, a font lacks letters that a field has, such as accented ones.
 bool IsSameFont(const GADict& one, const GADict& other) {
-  return one.Get("BaseFont"_name).IsEquivalent(other.Get("BaseFont"_name)) &&
-         ((IsStandardFont(one) && IsStandardFont(other)) || one.IsEquivalent(other));
+  const GAObject name = one.Get("BaseFont"_name);
+  if (!name.IsEquivalent(other.Get("BaseFont"_name))) return false;
+  if (!IsStandardFont(one) || !IsStandardFont(other)) return one.IsEquivalent(other);
+  const bool hasOwnSigns = GAIsName(name, "ZapfDingbats"_name) || GAIsName(name, "Symbol"_name);
+  return hasOwnSigns || one.Get("Encoding"_name).IsEquivalent(other.Get("Encoding"_name));
 }
 
 // The new names of fonts whose own one is taken by another font.

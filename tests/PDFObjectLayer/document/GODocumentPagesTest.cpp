@@ -511,16 +511,17 @@ TEST_F(GODocumentPagesTest, CopiedFieldsKeepTheirFonts) {
         "/DA (/F1 20 Tf 0 g) /DR 7 0 R >> >> endobj "
         "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 6 0 R] /MediaBox [0 0 300 99] /Resources 7 0 R >> endobj "
         "3 0 obj << /Type /Page /Parent 2 0 R /Annots [4 0 R 5 0 R] >> endobj 4 0 obj << /Type /Annot /Subtype /Widget "
-        "/T (a) /FT /Tx /V (text) /Rect [9 9 290 40] /P 3 0 R >> endobj 5 0 obj << /Type /Annot /Subtype /Widget "
+        "/T (a) /FT /Tx /V (t\\344xt) /Rect [9 9 290 40] /P 3 0 R >> endobj 5 0 obj << /Type /Annot /Subtype /Widget "
         "/T (b) /FT /Tx /V (text) /Rect [9 50 290 90] /P 3 0 R /DA (0 g /F#31 20 Tf) >> endobj "
         "6 0 obj << /Type /Page /Parent 2 0 R /Contents 9 0 R >> endobj 7 0 obj << /Font 8 0 R >> endobj "
         "8 0 obj << /F1 10 0 R >> endobj 10 0 obj << /Type /Font /Subtype /Type1 /BaseFont /" +
         font + " >> endobj 9 0 obj << /Length 33 >> stream\nBT /F1 20 Tf 9 20 Td (page) Tj ET \nendstream endobj");
   };
-  const auto document = makeForm("Helvetica"), other = makeForm("Courier"), third = makeForm("Times-Bold");
+  const auto document = makeForm("Helvetica"), other = makeForm("Courier");
+  const auto third = makeForm("Helvetica /Encoding /WinAnsiEncoding");  // without it, there are no umlauts
   std::vector<std::string> looks = Render(document->GetPathName());
   for (const GODocument* each : {&*other, &*third, &*other}) looks.push_back(Render(each->GetPathName())[0]);
-  ASSERT_TRUE(looks[0] != looks[2] && looks[2] != looks[3]);
+  ASSERT_TRUE(looks[0] != looks[2] && looks[2] != looks[3] && looks[3] != looks[0]);
   document->InsertPages(2, *other, 0, 1);
   document->InsertPages(3, *third, 0, 1);
   document->InsertPages(4, *other, 0, 1);
