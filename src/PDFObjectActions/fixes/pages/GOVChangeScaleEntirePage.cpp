@@ -66,13 +66,15 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   if (std::fabs(by.width - 1) <= kTolerance && std::fabs(by.height - 1) <= kTolerance) return kUnchanged;
 
   if (scaleContent_) page.RequireWholeContent();
+  const bool hasMargins = scaleContent_ && hint_ == kKeepContentProportions;
+  if (hasMargins) GOVTransformPage::KeepHidden(page);
   const GOVTransformPage::InnerBoxes inner(page, box, GOVTransformPage::InnerBoxes::kSmaller);
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));
     GRect box = page.GetBox(type, isShown);
     if (page.HasBox(type) && GOVBoxTests::HasArea(box)) page.SetBox(type, box.Transform(matrix), false);
   }
-  if (scaleContent_ && hint_ == kKeepContentProportions) {
+  if (hasMargins) {
     GOVChangeTransformPage centred(smaller, smaller, GPositionSupport::kCentre, box_, false, false);
     centred.SetReferenceRect(stored);
     const GMatrix move = centred.GetMatrix(page);

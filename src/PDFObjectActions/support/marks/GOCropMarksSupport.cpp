@@ -15,8 +15,7 @@ namespace {
 constexpr GOMarkLineLimits kCropMarkLimits{
     .minLength = 8, .maxLength = 40, .minWidth = 0.099, .maxWidth = 2, .minBar = 0.099, .maxBar = 2, .corners = true};
 
-// A little over 10 mm, as posters have. Marks may begin beyond it.
-constexpr double kMostBleed = 30;
+constexpr double kMostBleed = GOCropMarksSupport::kMostBleed;
 
 // Two lines that point at one corner of a rectangle.
 struct Corner {

@@ -11,6 +11,8 @@ class GOVFields;
 // the settings of those who look for them, and nothing of a page.
 class GOCropMarksSupport {
  public:
+  static constexpr double kMostBleed = 30;  // a little over 10 mm, as posters have; marks may begin beyond it
+
   // One rectangle with its eight lines.
   struct Frame {
     GRect rect;                // in the page's user space

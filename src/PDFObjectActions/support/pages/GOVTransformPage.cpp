@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -54,12 +55,15 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
 void KeepHidden(GOPage& page) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
-  // A page that knows its trim box is made for print: what reaches beyond that is bleed, as beyond the sheet itself.
-  const bool hasBleed =
-      GOVHasShownBox(page, GOPage::kTrimBox) || GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
-  const auto limit = GMakeShared<GOClipPath>();
-  limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
-  GOVSurroundClips surround(limit);
+  const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
+  const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
+  const bool hasTrim = GOVHasShownBox(page, GOPage::kTrimBox);
+  const auto limitTo = [](const GRect& box) {
+    const auto limit = GMakeShared<GOClipPath>();
+    limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
+    return limit;
+  };
+  GOVSurroundClips cut(limitTo(shown)), cutToBleed(limitTo(withBleed));
   GOContent& content = *page.ReadContent();
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
     GOContentObject& object = content.GetObjectAt(i);
@@ -67,10 +71,14 @@ void KeepHidden(GOPage& page) {
     auto& element = static_cast<GOElement&>(object);
     GRect box = element.GetBoundingBox(kGOContentSpace);
     if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
-    const bool isBleed = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
-    if (box.IsEmpty() || isBleed || GOVBoxTests::EndsWithin(box, shown)) continue;
+    if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
+    // What reaches beyond the sheet is bleed. So it is on a cropped page that knows its trim box and is made for print.
+    // But a picture that reaches farther was cut, such as a scan.
+    const bool isCut = element.IsKind(GOObjectKind::kImage) && !GOVBoxTests::EndsWithin(box, withBleed);
+    const bool isBleed = (!isCropped || (hasTrim && !isCut)) && !GOVBounds::Cut(box, shown).IsEmpty();
+    if (isBleed && !isCut) continue;
     content.RequireWhole();
-    surround(element);
+    (isBleed ? cutToBleed : cut)(element);
   }
 }
 
