@@ -240,6 +240,9 @@ TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   ApplyVariables({{"Version", "1.7"}});
   EXPECT_EQ(DescribeTable(Compile(*MakeProfile("item PDFVersionCheck Version=$Version")->GetProfile())),
             DescribeTable(Compile(*MakeProfile("item PDFVersionCheck Version=1.7")->GetProfile())));
+  ApplyVariables({{"Version", "1.8"}});
+  EXPECT_EQ(TryToCompile(*MakeProfile("item PDFVersionCheck Version=$Version")->GetProfile()),
+            GpetCompileResult::kVariablesFailed);
   const auto list = MakeProfile("profile A");
   Embed(*list->GetProfile(), GmProfile::kChecks, "3140 Operator=$Bound");
   for (const auto& [value, result] :

@@ -315,7 +315,8 @@ void GmtRefuseValue(GvVariableContext& variables, const GString& variable, const
   variables.GetEngine().GetResults().errors.Put(variable, GLngMessage(GString("%1")).AddArgString(reason));
 }
 
-void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std::int32_t choice, const GString& owner) {
+void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, const GString& choice,
+                     const GString& owner) {
   GmtRefuseValue(variables, variable, kNotOffered.Format(choice, owner));
 }
 
@@ -349,7 +350,7 @@ bool ApplyVariables(GvVariableContext& variables, GOVisitorBase& visitor) {
   for (const auto& binding : bindings) {
     const std::int32_t* number = wanted.Find(GBuffer(binding.key.View()))->Get<std::int32_t>();
     if (number && *visitor.GetParameter(binding.key.View())->Get<std::int32_t>() != *number) {
-      GmtRefuseChoice(variables, binding.value, *number, visitor.GetName());
+      GmtRefuseChoice(variables, binding.value, GString::GStringFromLong(*number), visitor.GetName());
       return false;
     }
     const GString mistake = GmtFindWrongExpression(visitor, binding.key.View());

@@ -63,7 +63,8 @@ void GmtGetActionListVariableNames(const GmActionList& list, GTable<GString>& na
 enum class GmtApplied : std::int32_t { kNoVariables = 0, kChanged = 1, kNoValue = 2, kNotUnderstood = 3 };
 // Tells why such a run stops: without a word the owner would take another choice than the variable gives.
 void GmtRefuseValue(GvVariableContext& variables, const GString& variable, const GString& reason);
-void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, std::int32_t choice, const GString& owner);
+void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, const GString& choice,
+                     const GString& owner);
 // Why a regular expression of the visitor is none, as "*Cut*"; empty when it is one, or the parameter is none.
 GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view parameter);
 // Values take the place of the bindings. False when one has none, or none that fits.

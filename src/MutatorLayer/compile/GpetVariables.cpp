@@ -15,7 +15,7 @@ bool IsOffered(GvVariableContext& variables, const GString& variable, const Gpet
   const auto param = std::ranges::find(item.GetParams(), tag, &GpetParam::GetTag);
   if (param == item.GetParams().end()) return true;
   if (const auto* number = value.Get<std::int32_t>(); number && !(*param)->Offers(*number)) {
-    GmtRefuseChoice(variables, variable, *number, item.GetName());
+    GmtRefuseChoice(variables, variable, GString::GStringFromLong(*number), item.GetName());
     return false;
   }
   const auto* text = value.Get<GString>();
@@ -24,7 +24,8 @@ bool IsOffered(GvVariableContext& variables, const GString& variable, const Gpet
   return mistake.IsEmpty();
 }
 
-// A choice may also be named, as in the text of a profile: as a number, PDF "1.7" would be the third of the versions.
+// A choice may also be named, as in the text of a profile: as a number, PDF "1.7" or "2.0" would be the third
+// of the versions.
 std::optional<GValue> GetValueFor(GvVariableContext& variables, const GString& variable, const GpetProfileItem& item,
                                   std::int32_t tag, std::uint32_t type) {
   const auto param = std::ranges::find(item.GetParams(), tag, &GpetParam::GetTag);
@@ -34,6 +35,10 @@ std::optional<GValue> GetValueFor(GvVariableContext& variables, const GString& v
       names.empty() ? std::nullopt : variables.GetValue(variable, GValueType<GString>::code);
   for (const auto& [name, number] : names) {
     if (text && GString::EqualsIgnoreCase(*text->Get<GString>(), GString(name.c_str()))) return GValue(number);
+  }
+  if (text && text->Get<GString>()->FindChar('.') >= 0) {
+    GmtRefuseChoice(variables, variable, *text->Get<GString>(), item.GetName());
+    return std::nullopt;
   }
   return variables.GetValue(variable, type);
 }
