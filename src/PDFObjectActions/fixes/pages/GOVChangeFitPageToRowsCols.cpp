@@ -66,7 +66,7 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
   if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
 
   page.RequireWholeContent();
-  GOVTransformPage::KeepHidden(page);
+  GOVTransformPage::KeepHidden(page, grid_.box);
   const GRect old = GOVGetShownBox(page, grid_.box, true);
   const GOVTransformPage::InnerBoxes inner(page, GOVFindShownBox(page, grid_.box),
                                            GOVTransformPage::InnerBoxes::kSmaller);

@@ -325,8 +325,9 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
-  if (onlySize_ && (movesContent || !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
-    GOVTransformPage::KeepHidden(page);
+  if ((onlySize_ || ComparesPages()) &&
+      (movesContent || !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
+    GOVTransformPage::KeepHidden(page, box_);
   // The trim box has the size of what is printed, whatever else stands around it.
   const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;

@@ -67,7 +67,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
 
   if (scaleContent_) page.RequireWholeContent();
   const bool hasMargins = scaleContent_ && hint_ == kKeepContentProportions;
-  if (hasMargins) GOVTransformPage::KeepHidden(page);
+  if (hasMargins) GOVTransformPage::KeepHidden(page, box_);
   const GOVTransformPage::InnerBoxes inner(page, box, GOVTransformPage::InnerBoxes::kSmaller);
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));

@@ -52,8 +52,9 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
   page.TransformBoxes(WithoutCrumbs(matrix), false);
 }
 
-void KeepHidden(GOPage& page) {
+void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
+  if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
   const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
   const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
