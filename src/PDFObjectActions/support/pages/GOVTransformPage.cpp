@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 
 #include <cmath>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
@@ -11,10 +12,25 @@
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
+
+namespace {
+
+// Then viewers don't draw it.
+bool IsWithinItself(const GOForm& form) {
+  const GOContent* around = form.GetParent();
+  while (around && around->IsKind(GOObjectKind::kFormContent)) {
+    const GOForm* const outer = static_cast<const GOFormContent*>(around)->GetForm();
+    if (!outer || outer->GetStream() == form.GetStream()) return outer != nullptr;
+    around = outer->GetParent();
+  }
+  return false;
+}
+
+}  // namespace
 
 namespace GOVTransformPage {
 
@@ -64,22 +80,41 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
     limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
     return limit;
   };
-  GOVSurroundClips cut(limitTo(shown)), cutToBleed(limitTo(withBleed));
-  GOContent& content = *page.ReadContent();
-  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-    GOContentObject& object = content.GetObjectAt(i);
-    if (!object.IsKind(GOObjectKind::kElement)) continue;
-    auto& element = static_cast<GOElement&>(object);
-    GRect box = element.GetBoundingBox(kGOContentSpace);
-    if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
-    if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
-    // What reaches beyond the sheet is bleed. So it is on a cropped page that knows its trim box and is made for print.
-    // But a picture that reaches farther was cut, such as a scan.
-    const bool isCut = element.IsKind(GOObjectKind::kImage) && !GOVBoxTests::EndsWithin(box, withBleed);
-    const bool isBleed = (!isCropped || (hasTrim && !isCut)) && !GOVBounds::Cut(box, shown).IsEmpty();
-    if (isBleed && !isCut) continue;
-    content.RequireWhole();
-    (isBleed ? cutToBleed : cut)(element);
+  // A form may hold a whole page, so what it draws in its window is judged one by one.
+  struct Part {
+    GOContent* content;
+    GMatrix toPage;
+    GRect window;
+  };
+  constexpr std::size_t kMostParts = 1000;
+  std::vector<Part> parts{{page.ReadContent(), {}, GOVBounds::kEverywhere}};
+  for (std::size_t at = 0; at < parts.size(); ++at) {
+    const auto [content, toPage, window] = parts[at];
+    const GMatrix fromPage = toPage.GetInverse();
+    GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage)), cutToBleed(GOVCopyClip(limitTo(withBleed), fromPage));
+    for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
+      GOContentObject& object = content->GetObjectAt(i);
+      if (!object.IsKind(GOObjectKind::kElement)) continue;
+      auto& element = static_cast<GOElement&>(object);
+      GRect box = element.GetBoundingBox(kGOContentSpace);
+      if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
+      box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
+      if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
+      // What reaches beyond the sheet is bleed. So it is on a cropped page that knows its trim box and is made for
+      // print. But a picture that reaches farther was cut, such as a scan.
+      const bool isCut = element.IsKind(GOObjectKind::kImage) && !GOVBoxTests::EndsWithin(box, withBleed);
+      const bool isBleed = (!isCropped || (hasTrim && !isCut)) && !GOVBounds::Cut(box, shown).IsEmpty();
+      if (auto* const form = isBleed ? dynamic_cast<GOForm*>(&element) : nullptr) {
+        const GMatrix inside = form->GetPlacementMatrix().Then(toPage);
+        if (parts.size() < kMostParts && IsUsable(inside) && !IsWithinItself(*form) &&
+            form->ReadContent()->IsComplete())
+          parts.push_back({form->ReadContent(), inside, box});
+        continue;
+      }
+      if (isBleed && !isCut) continue;
+      content->RequireWhole();
+      (isBleed ? cutToBleed : cut)(element);
+    }
   }
 }
 
