@@ -102,24 +102,29 @@ void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
   stripes_->BeginPage(selector_.GetTrim(), inner_);
 }
 
-// Sides that end between the two zones go to the outer one, where nothing but the ground shows in the gap to the trim
-// edge. Browsers and Word draw lines as thin boxes, and barcodes consist of them: one that is no thicker than its gap
-// would become a bar.
+// Sides that end between the two zones go to the outer one, where nothing but paper shows in the gap to the trim edge.
+// Browsers and Word draw lines as thin boxes, and barcodes consist of them: one that is no thicker than its gap would
+// become a bar. An annotation shows nothing beyond its own box.
 GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
+  if (GOContextStack::GetCurrentAnnotation()) return box;
   const GRect& trim = selector_.GetTrim();
   const GRect enough = GOVBoxTests::WithoutEdge(outer_);
   // Sides that were extended before say nothing about the others.
   const GRect onPage = box.Intersect(trim);
   const double thickness = std::min(onPage.GetWidth(), onPage.GetHeight());
+  // Browsers round pages and boxes to whole pixels, each its own way, and nobody can cut a border that thin.
+  constexpr double kNoBorder = 1.5;
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
-    return gap <= GOVBoxTests::kBoxRounding ||
-           (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
+    return gap <= kNoBorder || (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
   };
   const bool right = inner_.x1 <= box.x1 && box.x1 < enough.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
   const bool left = enough.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
   const bool top = inner_.y1 <= box.y1 && box.y1 < enough.y1 && isBare(trim.y1 - box.y1, GOVEdgeStripes::kTop);
   const bool bottom = enough.y0 < box.y0 && box.y0 <= inner_.y0 && isBare(box.y0 - trim.y0, GOVEdgeStripes::kBottom);
-  return {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1};
+  if (!right && !left && !top && !bottom) return box;
+  // It may be thick enough now for its other sides, too, as a second run would find.
+  return Extend(
+      {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1});
 }
 
 std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) {

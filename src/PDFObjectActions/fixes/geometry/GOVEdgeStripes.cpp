@@ -123,8 +123,8 @@ void GOVEdgeStripes::Read() {
   double reach[kSideCount];
   for (const Side side : {kLeft, kRight, kBottom, kTop}) {
     const GRect page = SeeFromEdge(trim_, side);
-    reach[side] = 2 * SeeFromEdge(inner_, side).x0;
-    edges_[side] = {{}, GOVRectGrid({0, page.y0, std::max(reach[side], 1.0), page.y1})};
+    reach[side] = SeeFromEdge(inner_, side).x0 + GOVBoxTests::kBoxRounding;
+    edges_[side] = {{}, GOVRectGrid({0, page.y0, reach[side], page.y1})};
   }
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return;
@@ -142,8 +142,10 @@ void GOVEdgeStripes::Read() {
     for (const GRect& box : Cut(boxes, {room})) {
       for (const Side side : {kLeft, kRight, kBottom, kTop}) {
         const GRect seen = SeeFromEdge(box, side);
-        if (seen.x1 > reach[side]) continue;
-        edges_[side].near.Add(static_cast<std::int32_t>(edges_[side].boxes.size()), seen);
+        if (seen.x0 > reach[side]) continue;
+        // Where it begins is enough: it is looked for from the edge on.
+        edges_[side].near.Add(static_cast<std::int32_t>(edges_[side].boxes.size()),
+                              {seen.x0, seen.y0, seen.x0, seen.y1});
         edges_[side].boxes.push_back(seen);
       }
     }
@@ -157,9 +159,10 @@ bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {
   const double gap = seen.x0;
   return edges_[side].near.AnyNear({0, seen.y0, gap + kNear, seen.y1}, [&](std::int32_t number) {
     const GRect& other = edges_[side].boxes[number];
-    if (other.x1 <= GOVBoxTests::kTouch || other.x1 > 2 * gap) return false;
+    if (other.x1 <= GOVBoxTests::kTouch) return false;
     const bool isBetween = other.x0 < gap - kNear && std::min(other.y1, seen.y1) - std::max(other.y0, seen.y0) > kNear;
-    const bool isAlong = other.x0 <= gap + kNear && other.y0 <= seen.y0 + kNear && other.y1 >= seen.y1 - kNear;
+    const bool isAlong =
+        other.x0 <= gap + kNear && other.x1 <= 2 * gap && other.y0 <= seen.y0 + kNear && other.y1 >= seen.y1 - kNear;
     return isBetween || isAlong;
   });
 }

@@ -11,8 +11,7 @@ class GOPathBase;
 // Frames may be drawn as a box with its hole, one after the other. Whether the figure is that hole.
 bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index);
 
-// Knows what ends near the trim edges of the current page: stripes, rules, sides of frames, small pictures and texts.
-// The page is read when it is asked for first.
+// Knows what shows along the trim edges of the current page. The page is read when it is asked for first.
 class GOVEdgeStripes {
  public:
   enum Side { kLeft, kRight, kBottom, kTop, kSideCount };
@@ -20,9 +19,9 @@ class GOVEdgeStripes {
   // On the page as displayed. Sides between the two boxes can be asked for.
   void BeginPage(const GRect& trim, const GRect& inner);
 
-  // Whether one lies between that side of the box and the trim edge, or along the side. Were the side moved there, the
-  // box would hide it or come out beneath it. What goes on beneath the box is a ground, and what lies on it is no
-  // stripe.
+  // Whether something shows between that side of the box and the trim edge, or a line runs along the side. Were the
+  // side moved there, the box would hide it or come out beneath it. That goes for a ground, too: it is the border of
+  // the page.
   bool IsBeside(const GRect& box, Side side);
 
  private:
