@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
@@ -139,7 +140,7 @@ void GOVEdgeStripes::Read() {
     const auto* const path = dynamic_cast<const GOPath*>(&element);
     Boxes boxes = path ? GetBoxes(*path) : Boxes{element.GetBoundingBox(kGODisplaySpace)};
     if (element.GetClipping()) boxes = Cut(boxes, *element.GetClipping());
-    for (const GRect& box : Cut(boxes, {room})) {
+    for (const GRect& box : Cut(boxes, {GOVBounds::Cut(room, GOVSelectCloseToPageEdge::GetMaskedArea(element))})) {
       for (const Side side : {kLeft, kRight, kBottom, kTop}) {
         const GRect seen = SeeFromEdge(box, side);
         if (seen.x0 > reach[side]) continue;

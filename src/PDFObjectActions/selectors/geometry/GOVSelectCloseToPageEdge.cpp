@@ -59,14 +59,6 @@ bool IsBlack(const GTable<double>& color) {
   return std::all_of(color.begin(), color.end(), [](double part) { return part == 0; });
 }
 
-// Displayed; outside that its soft mask hides the element.
-GRect GetMaskedArea(const GOElement& element) {
-  const GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
-  if (!mask) return GOVBounds::kEverywhere;
-  const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
-  return mask->GetBBox().Transform(toContent.Then(GOContextStack::GetDisplayMatrix()));
-}
-
 bool IsHiddenByFormClip(const GRect& displayed) {
   if (displayed.IsUnbounded()) return false;
   for (const GOForm* form : GOContextStack::GetForms()) {
@@ -211,6 +203,13 @@ GOForm* GOVSelectCloseToPageEdge::FindMask(const GOElement& element) {
   return content.GetObjectCount() == 1 ? dynamic_cast<GOForm*>(&content.GetObjectAt(0)) : nullptr;
 }
 
+GRect GOVSelectCloseToPageEdge::GetMaskedArea(const GOElement& element) {
+  const GOForm* const mask = FindMask(element);
+  if (!mask) return GOVBounds::kEverywhere;
+  const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
+  return mask->GetBBox().Transform(toContent.Then(GOContextStack::GetDisplayMatrix()));
+}
+
 bool GOVSelectCloseToPageEdge::IsCutByMask(GOElement& element) {
   return FindMask(element) && SelectElement(element) && !IsCloseToAnEdge(element, GOVBounds::kEverywhere);
 }
@@ -238,7 +237,7 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, PageEdge::GetMaskedArea(element)) &&
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, GetMaskedArea(element)) &&
          !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
 }
 
@@ -247,7 +246,7 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
   if (copy.IsStroked()) copy.SetDash({}, 0);
   copy.DropCachedBounds();
   const GRect box = copy.GetBoundingBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, PageEdge::GetMaskedArea(copy));
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, GetMaskedArea(copy));
 }
 
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {

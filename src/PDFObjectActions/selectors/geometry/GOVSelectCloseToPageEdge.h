@@ -33,6 +33,8 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
   bool IsCutByMask(GOElement& element);
   // What its soft mask draws, when nothing of the element shows outside that; else null.
   static GOForm* FindMask(const GOElement& element);
+  // Displayed; outside that its soft mask hides the element.
+  static GRect GetMaskedArea(const GOElement& element);
 
   bool SelectBeginPage(GOPage& page) override;
   bool SelectElement(GOElement& element) override;
