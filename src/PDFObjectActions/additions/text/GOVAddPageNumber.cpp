@@ -12,6 +12,7 @@
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -136,12 +137,15 @@ bool GOVAddPageNumber::TakeOldNumbers(GOPage& page, const GRect& area) {
     if (area.Contains({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2})) old.push_back(found);
   });
   if (!settings_.removeOldNumber) return !old.empty();
+  GORemovedTags tags;
   for (const GOVPageElement& text : old) {
     GOContent* content = text.element.GetParent();
     if (!content || !content->IsComplete()) continue;
+    tags.Note(text.element);
     content->DeleteObject(text.element);
     if (GOVAreAreasLogged()) GOVLogArea(*this, text.box, {});
   }
+  tags.Forget(page);
   return !old.empty();
 }
 
