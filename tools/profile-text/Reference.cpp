@@ -261,6 +261,7 @@ prints on all pages, unless a selector before it names some:
 Behind a selector for texts or other objects it needs `"Select all"` before it: these are no pages, so it is added nowhere.
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
 also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
+With `Foreground=false` it lies behind the page's content, where a white ground hides it: take that out before, as for white ink.
 
 `BoxRelative` and `ObjectRelative` are the middle (0), the lower left (1), upper left (2), lower right (3) or upper right corner
 (4), or the middle of the left (5), upper (6), right (7) or lower edge (8). Offsets go right and up. So a book has its page
