@@ -215,7 +215,9 @@ std::int32_t GFEncoding::ConvertByGlyphs(const GBuffer& source, const GFEncoding
       if (!AppendText(units, out)) result = kReplaced;
       continue;
     }
-    if (GetCodeForGlyphID(hasGlyph ? gid : 0, own)) {
+    // A stand-in does not know it: what the code showed would be gone.
+    const bool isLost = !hasGlyph && other.HasForeignProgram();
+    if (!isLost && GetCodeForGlyphID(hasGlyph ? gid : 0, own)) {
       AppendCode(own, out);
       continue;
     }

@@ -195,6 +195,13 @@ TEST(GFEncodingComposite, GlyphsAreNotTakenFromAProgramThatHasOtherWidthsThere) 
     EXPECT_EQ(GetGlyphID(*encoding, Code(a)), row.shownA) << row.change;
     EXPECT_EQ(GetGlyphID(*encoding, Code(i)), row.shownI) << row.change;
     EXPECT_EQ(GetGlyphID(*encoding, Code(0)), 0);
+    // A text that takes this program says so rather than lose the glyph. One without characters of its own is drawn
+    // with its neighbour.
+    GBuffer text, kept;
+    encoding->AppendCode(Code(i), text);
+    EXPECT_EQ(Configure(font, true, "Identity-H")->ConvertFrom(text, *encoding, kept),
+              row.shownI < 0 && !row.texts ? GEncoding::kReplaced : GEncoding::kComplete)
+        << row.change;
   }
 }
 
