@@ -314,12 +314,11 @@ void GpetConvertOtherColors(GpetList& list, GpetAllowedColors allowed) {
     others.ConvertOthers(Rule::kDeviceRGB);
   }
   list.Fix<GOVChangeColorRemap>(others.table);
-  if (allowed != GpetAllowedColors::kCalibrated) {
-    GpetRemapRules neutral;  // which it may have become only now
-    neutral.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
-    neutral.Replace(Rule::kBlackRange, GOColor::Gray(0));
-    GpetAppendColorRemapFix(neutral.table, list);
-  }
+  GpetRemapRules neutral;  // which it may have become only now
+  neutral.ConvertIf(Rule::kGrayRange, Rule::kDeviceGray);
+  neutral.Replace(Rule::kBlackRange, GOColor::Gray(0));
+  if (allowed == GpetAllowedColors::kCalibrated) neutral.Convert(Rule::kDeviceGray, Rule::kCalGray);
+  GpetAppendColorRemapFix(neutral.table, list);
   // Pages that went on blending in CMYK would show black as a dark gray.
   list.Select<Colors>(Colors::kTransparencyGroups, Colors::kCMYK).SetSpecialColorRangeIncludesICC(true);
   BlendIn(GOVChangeBlendingColorSpace::kRGB, list);
