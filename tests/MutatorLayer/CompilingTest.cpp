@@ -394,6 +394,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
        "line 2: there is no parameter \"Pages\"; these would do: CompareOperator, NumOfPages"},
       {"actions A\n3113 Binding=$Side", "line 2: Binding can't come from a variable"},
       {"actions A\n1231 PageRange=2-3", "line 2: PageRange does nothing without SpecialPageType=4"},
+      {"actions A\n2043 PageRange=-3", "line 2: PageRange: \"-3\" is not a range like 1-3,7"},
       {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area does nothing without Use=3"},
       {"actions A\n2006 ColorName=$Ink", "line 2: ColorName does nothing without SelectAll=false"},
       {"actions A\n1229 ColorantName=Dieline SelectAllSpotColors=false ColorSpaceType=64",
