@@ -262,7 +262,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromColorMask() con
   return CreateMask(in, 1, true);
 }
 
-GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() const {
+GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double* mostShown) const {
   const GSharedObject<GOXObjectResource> own = GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask || mask->IsImageMask()) return {};
@@ -299,6 +299,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask() cons
   const std::optional<double> most = write(1);
   if (most && *most < 1) write(*most);
   if (!most || !hides) return {};
+  if (mostShown) *mostShown = *most;
   GMemoryInStream in(stencil);
   return mask->CreateMask(in, 1, true);
 }

@@ -73,8 +73,9 @@ class GOImageResource final : public GOXObjectResource {
   void SetColorMask(const GTable<std::int32_t>& ranges);  // throws 1116008 for an image mask
   // A new stencil mask that hides what the colour key hides; empty without a key.
   GSharedObject<GOImageResource> CreateStencilFromColorMask() const;
-  // The same for what a soft mask hides by more than half; empty without one, and for one that hides nothing.
-  GSharedObject<GOImageResource> CreateStencilFromSoftMask() const;
+  // The same for what a soft mask shows at most half as much as what it shows most; empty without one, and for one that
+  // hides nothing. `most`: of opacity, where there is a stencil.
+  GSharedObject<GOImageResource> CreateStencilFromSoftMask(double* most = nullptr) const;
 
   // Of a soft mask: the colour with which its image was blended beforehand; null when there is none.
   std::unique_ptr<GOColorValue> GetMatte() const;

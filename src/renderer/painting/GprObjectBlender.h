@@ -72,6 +72,7 @@ class GprObjectBlender final : public GOVDefault {
                    const GMatrix& toDevice, const Inherited& inherited);
 
   void PaintContent(GOContent& content);
+  GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);
 
   void VisitPath(GOPath& path) override;
   void VisitText(GOText& text) override;
@@ -145,7 +146,6 @@ class GprObjectBlender final : public GOVDefault {
                                           const GprLayerInfo& info);
 
   GprSoftMask FindSoftMask(const Inherited::SoftMask& softMask, bool alphaIsShape, const GIntRect& area);
-  GprSoftMask RenderSoftMask(GOSoftMaskDict& mask, const GMatrix& toDevice, bool alphaIsShape, const GIntRect& area);
   // The form's content on a layer that it has to itself.
   void RenderNested(GOForm& form, GprLayer& layer, GprScanlinesRef clip, const GMatrix& toDevice,
                     const Inherited& inherited, bool isSoftMask = false);

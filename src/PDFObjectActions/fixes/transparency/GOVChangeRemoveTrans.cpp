@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -13,6 +14,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -189,11 +191,48 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   return picture;
 }
 
-// InDesign masks many groups that are empty.
-bool PaintsAnything(GOElement& element) {
-  CollectGroup content;
-  element.Accept(content);
-  return !content.elements.empty();
+// Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
+constexpr double kFaint = 0.5;
+
+// Letters and drawings have more figures, or lie beside others.
+bool IsPlainArea(const std::vector<GOElement*>& elements) {
+  constexpr std::int32_t kFrame = 2, kCornersAndEnd = 5;
+  return std::ranges::all_of(elements, [&](GOElement* element) {
+    const GOPath* const path = GOVPaints(*element).GetPath();
+    if (!path || elements.size() == 1)
+      return path ? path->GetSubPathCount() <= kFrame : element->IsKind(GOObjectKind::kShading);
+    std::int32_t points = 0;
+    path->ForEachSegments([&](const GPathData& segments) { points += segments.CountPoints(); });
+    return points <= kCornersAndEnd;
+  });
+}
+
+enum class Fate { kWhole, kCut, kGone };
+
+// What becomes of an object under a mask that holds more than plain shapes. Words that fade out are read to the end, so
+// they show as a whole.
+Fate Decide(const GOElement& element, const CollectGroup& content, const GOVChangeRemoveTrans::Stencil& stencil) {
+  double strongest = 0;
+  for (GOElement* const inner : content.elements)
+    strongest = std::max({strongest, inner->GetFillAlpha(), inner->GetStrokeAlpha()});
+  if (!element.IsKind(GOObjectKind::kForm)) strongest = 1;  // it is all of the content
+  const double opacity = element.GetFillAlpha() * strongest * stencil.most;
+  if (opacity == 0) return Fate::kCut;  // it was not seen
+  const bool isFaint = opacity < kFaint;
+  const auto isText = [](const GOElement* inner) { return inner->IsKind(GOObjectKind::kText); };
+  if (!stencil.area || ((stencil.isFaded || isFaint) && std::ranges::any_of(content.elements, isText)))
+    return Fate::kWhole;
+  return isFaint && IsPlainArea(content.elements) ? Fate::kGone : Fate::kCut;
+}
+
+// InDesign paints shadows and glows as an area in one color through a picture of their shape.
+bool IsShadow(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
+  const GOVPaints paints(element);
+  return stencil.resource && paints.GetPath() && paints.GetSides() == kGOVFill;
+}
+
+bool IsFaintShadow(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
+  return element.GetFillAlpha() * (IsPlainArea({&element}) ? stencil.most : 1) < kFaint;
 }
 
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
@@ -201,8 +240,8 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
     GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
     if (!mask.IsAlpha()) masked.SetSoftMask(picture->GetImageResource());
-    stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask();
-    stencil.isShaded = static_cast<bool>(stencil.resource);
+    stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask(&stencil.most);
+    stencil.isShaded = true;
   } else {
     stencil.area = GOVReadMaskedArea(mask);
     stencil.isShaded = !stencil.area && mask.GetContent();
@@ -277,22 +316,38 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
   return found->second;
 }
 
-// InDesign paints shadows and glows as an area in one color through a picture of their shape. A stencil of that shape
-// takes the place of such an area, unless it was faint.
-std::unique_ptr<GOImage> GOVChangeRemoveTrans::CreateShadow(const GOElement& element, const Stencil& stencil) {
-  const GOVPaints paints(const_cast<GOElement&>(element));
-  if (!stencil.resource || !paints.GetPath() || paints.GetSides() != kGOVFill) return {};
-  auto image = std::make_unique<GOImage>(stencil.resource);
-  image->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
-  return image;
-}
-
-// A mask that only says show or hide becomes a clip.
-void GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
+// A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
+const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
-  if (!mask) return;
+  if (!mask) return nullptr;
   Stencil& stencil = FindStencil(*mask);
-  if (!stencil.area) return;
+  const GText* loss = nullptr;
+  if (stencil.isShaded) {
+    // Cairo makes pictures of gradients, too.
+    if (IsShadow(element, stencil))
+      return mask->IsAlpha() && !IsFaintShadow(element, stencil) ? &kHasHardEdge : nullptr;
+    CollectGroup content;
+    element.Accept(content);
+    if (content.elements.empty()) return nullptr;  // InDesign masks many such groups
+    if (!std::exchange(stencil.isTraced, true)) {
+      GTry([&] {
+        const std::optional<GOVMaskOutline> outline = GOVTraceMask(*mask, *masks_);
+        if (!outline) return;
+        stencil.area = outline->area;
+        stencil.most = outline->most;
+        stencil.isFaded = outline->isFaded;
+      });
+    }
+    const Fate fate = Decide(element, content, stencil);
+    if (fate == Fate::kWhole) return &kShowsAll;
+    if (fate == Fate::kGone) {
+      element.SetFillAlpha(0);
+      element.SetStrokeAlpha(0);
+      return &kIsGone;
+    }
+    if (stencil.isFaded) loss = &kHasHardEdge;
+  }
+  if (!stencil.area) return loss;
   const GMatrix& matrix = element.GetSoftMaskMatrix();
   const GRect& hidden = stencil.area->hidden;
   bool isHidden = false;
@@ -312,6 +367,7 @@ void GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     }
     (*stencil.surround)(element);
   }
+  return loss;
 }
 
 // Ghostscript puts an area that is painted through a picture into a group, which has the mask.
@@ -332,7 +388,11 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (!element.IsKind(GOObjectKind::kForm)) ClipToMask(element);
+  return MakeOpaque(element, ClipToMask(element));
+}
+
+GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
+  if (loss) Failure(*loss);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
@@ -348,13 +408,16 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   HideUnseen(element);
   const GOVPaints paints(element);
-  const bool isFaint = element.GetFillAlpha() < 0.5;
+  // A stencil of its shape takes the place of a shadow.
   std::unique_ptr<GOImage> shadow;
+  bool isFaint = false;
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
     const Stencil& stencil = FindStencil(*mask);
-    shadow = CreateShadow(element, stencil);
-    const bool mayFade = !shadow || mask->IsAlpha();  // cairo makes pictures of gradients, too
-    if (stencil.isShaded && mayFade && !isFaint && PaintsAnything(element)) Failure(kShowsAll);
+    if (IsShadow(element, stencil)) {
+      shadow = std::make_unique<GOImage>(stencil.resource);
+      shadow->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
+      isFaint = IsFaintShadow(element, stencil);
+    }
   }
   element.SetAlphaIsShape(false);
   element.SetBlendMode(GOBlendModeName::kNormal);
@@ -388,18 +451,19 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
   ChangeMaskedArea(form);
   const bool isWhole = CountsAsWhole(form);
-  if (isWhole) ClipToMask(form);
+  GOSoftMaskDict* const mask = form.GetSoftMask().Get();
+  const GText* const loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
     OverprintGroupOfOneSpotInk(form);
   }
   if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
-  if (scope_.HasCondition()) return ChangeElement(form);
+  if (scope_.HasCondition()) return MakeOpaque(form, loss);
   if (form.HasTransparencyGroup()) {
     if (form.IsIsolated()) CoverWithGround(form);
     form.RemoveTransparencyGroup();
   }
-  return ChangeElement(form);
+  return MakeOpaque(form, loss);
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {

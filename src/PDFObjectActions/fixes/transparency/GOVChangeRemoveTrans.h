@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "renderer/output/GprSoftMaskValues.h"
 
 // Makes objects opaque: all of them, and then groups go too, or those that also overprint or have a spot colour.
 class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefaultChange> {
@@ -26,6 +27,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   void EndRun() override {
     images_.Reset();
     stencils_.Reset();
+    masks_.Reset();
   }
 
   // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
@@ -34,7 +36,10 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     GSharedObject<GOImageResource> resource = {};
     GMatrix place = {};  // of the picture
     std::optional<GOVMaskedArea> area = {};
-    bool isShaded = false;  // it hides more than what takes its place
+    bool isShaded = false;  // it is no plain shape
+    bool isTraced = false;  // the area is where a shaded one shows most
+    double most = 1;        // that it lets through, as far as is known
+    bool isFaded = false;   // it shows more than the area
     // The area's clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
     GMatrix matrix = {};
@@ -50,14 +55,18 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kFinding{4308428, "Removed transparency"};
   static inline const GText kShowsAll{
       4311449, "An object shows as a whole now, since its soft mask holds more than plain shapes"};
+  static inline const GText kHasHardEdge{4311451, "An object that faded out has a hard edge now"};
+  static inline const GText kIsGone{4311452, "An object that showed faintly through a soft mask is gone now"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
-  void ClipToMask(GOElement& element);
+  const GText* ClipToMask(GOElement& element);
+  Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
   static std::unique_ptr<GOImage> CreateShadow(const GOElement& element, const Stencil& stencil);
 
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
+  GOVWork<GprSoftMaskReader> masks_;
 };

@@ -1,0 +1,231 @@
+#include "PDFObjectActions/support/state/GOVMaskOutline.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "renderer/output/GprSoftMaskValues.h"
+
+namespace {
+
+constexpr std::size_t kMostCrossings = 20000;
+constexpr GRect kAllPages{-90000, -90000, 90000, 90000};  // geometry leaves out what lies beyond 100,000 units
+
+// A grid of pixels over a box, with one more around it. Narrow boxes have narrow pixels.
+struct Grid {
+  Grid(const GRect& box, double side) {
+    constexpr double kFewest = 30;
+    const double scale = side / std::max(box.GetWidth(), box.GetHeight());
+    const auto count = [&](double length) { return std::max(std::ceil(length * scale), kFewest); };
+    const double width = count(box.GetWidth()), height = count(box.GetHeight());
+    const double x = width / box.GetWidth(), y = height / box.GetHeight();
+    toPixels = {x, 0, 0, y, 1 - box.x0 * x, 1 - box.y0 * y};
+    size = {static_cast<std::int32_t>(width) + 2, static_cast<std::int32_t>(height) + 2};
+  }
+
+  GMatrix toPixels;
+  GIntSize size;
+};
+
+// The lines between pixels that lie above the level and others, as closed figures. The pixels around all others are
+// alike.
+class Tracer {
+ public:
+  Tracer(const GprSoftMaskValues& samples, double level, const GMatrix& fromPixels)
+      : samples_(samples), level_(level), fromPixels_(fromPixels) {}
+
+  // Nothing when there are too many.
+  GOClipRef CreateClip() {
+    if (!FindCrossings()) return nullptr;
+    GPathData outline;
+    std::int32_t figures = 0;
+    if (samples_.outside > level_) {
+      outline.SetRectFromBox(kAllPages);
+      ++figures;
+    }
+    for (; !next_.empty(); ++figures) {
+      std::vector<GPoint> points;
+      const Crossing first = next_.begin()->first;
+      Crossing last = first;
+      const auto add = [&](Crossing crossing) {
+        const bool isCorner = (IsAtEdge(last) || IsAtEdge(crossing)) && IsDown(last) != IsDown(crossing);
+        const GPoint from = GetPoint(last), to = GetPoint(crossing);
+        if (isCorner) Add(IsDown(last) ? GPoint{to.x, from.y} : GPoint{from.x, to.y}, points);
+        Add(to, points);
+        last = crossing;
+      };
+      for (auto at = next_.begin(); at != next_.end(); at = next_.find(Follow(at))) add(at->first);
+      add(first);
+      for (GPoint& point : points) point.Transform(fromPixels_);
+      outline.MoveTo(points[0]);
+      for (std::size_t i = 1; i + 1 < points.size(); ++i) outline.LineTo(points[i]);
+      outline.ClosePath();
+    }
+    const auto clip = GMakeShared<GOClipPath>(GOSubPathBlock{std::move(outline), figures});
+    clip->SetFillRule(kGOEvenOdd);
+    return clip;
+  }
+
+ private:
+  // Of the line from one pixel's middle to that of its right neighbour, or of the one below it.
+  using Crossing = std::int64_t;
+  Crossing At(std::int32_t x, std::int32_t y, bool isDown) const {
+    return (std::int64_t{y} * samples_.size.width + x) * 2 + isDown;
+  }
+
+  bool FindCrossings() {
+    for (std::int32_t y = 0; y + 1 < samples_.size.height; ++y) {
+      for (std::int32_t x = 0; x + 1 < samples_.size.width; ++x) {
+        const std::array<bool, 4> shows{Shows(x, y), Shows(x + 1, y), Shows(x + 1, y + 1), Shows(x, y + 1)};
+        if (shows[0] == shows[1] && shows[0] == shows[2] && shows[0] == shows[3]) continue;
+        const Crossing sides[]{At(x, y, false), At(x + 1, y, true), At(x, y + 1, false), At(x, y, true)};
+        for (std::size_t end = 0; end < shows.size(); ++end) {
+          if (!shows[end] || shows[(end + 1) % 4]) continue;
+          std::size_t start = end;
+          while (shows[start]) start = (start + 3) % 4;
+          next_[sides[end]] = sides[start];
+        }
+      }
+      if (next_.size() > kMostCrossings) return false;
+    }
+    return true;
+  }
+
+  bool Shows(std::int32_t x, std::int32_t y) const { return samples_.At(x, y) > level_; }
+
+  Crossing Follow(std::map<Crossing, Crossing>::iterator at) {
+    const Crossing next = at->second;
+    next_.erase(at);
+    return next;
+  }
+
+  static bool IsDown(Crossing crossing) { return crossing % 2 != 0; }
+  GIntPoint GetPixel(Crossing crossing) const {
+    return {static_cast<std::int32_t>(crossing / 2 % samples_.size.width),
+            static_cast<std::int32_t>(crossing / 2 / samples_.size.width)};
+  }
+  // Of all pixels. The mask may end there, sharply.
+  bool IsAtEdge(Crossing crossing) const {
+    const GIntPoint pixel = GetPixel(crossing);
+    return IsDown(crossing) ? pixel.y == 0 || pixel.y + 2 == samples_.size.height
+                            : pixel.x == 0 || pixel.x + 2 == samples_.size.width;
+  }
+
+  GPoint GetPoint(Crossing crossing) const {
+    const GIntPoint pixel = GetPixel(crossing);
+    const bool isDown = IsDown(crossing);
+    const double from = samples_.At(pixel.x, pixel.y), to = samples_.At(pixel.x + !isDown, pixel.y + isDown);
+    const double way = IsAtEdge(crossing) ? 0.5 : (level_ - from) / (to - from);
+    return {pixel.x + 0.5 + (isDown ? 0 : way), pixel.y + 0.5 + (isDown ? way : 0)};
+  }
+
+  // Straight lines need no points on their way.
+  static void Add(const GPoint& point, std::vector<GPoint>& points) {
+    constexpr double kStraight = 0.03;
+    if (points.size() > 1) {
+      const GPoint &from = points[points.size() - 2], &middle = points.back();
+      const double x = point.x - from.x, y = point.y - from.y;
+      if (std::fabs(x * (middle.y - from.y) - y * (middle.x - from.x)) < kStraight * std::hypot(x, y))
+        points.pop_back();
+    }
+    points.push_back(point);
+  }
+
+  const GprSoftMaskValues& samples_;
+  const double level_;
+  const GMatrix fromPixels_;
+  std::map<Crossing, Crossing> next_;
+};
+
+// Around what a group paints, as far as its objects tell, in the coordinates of its mask.
+GRect MeasureGroup(const GOForm& group) {
+  GRect objects;
+  const bool isKnown = GTry([&] {
+    const GOContent& content = *const_cast<GOForm&>(group).ReadContent();
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+      if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
+      const auto& element = static_cast<const GOElement&>(content.GetObjectAt(i));
+      const GRect box = element.GetBoundingBox(kGOContentSpace);
+      objects.AddRect(element.GetClipping() ? box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace)) : box);
+    }
+  });
+  if (isKnown) objects = objects.Intersect(group.GetBBox());
+  return (isKnown && !objects.IsEmpty() ? objects : group.GetBBox()).Transform(group.GetPlacementMatrix());
+}
+
+// Around all pixels that differ from what lies outside, and some more; empty without one.
+GRect FindPainted(const GprSoftMaskValues& samples) {
+  GIntRect painted;
+  for (std::int32_t y = 0; y < samples.size.height; ++y) {
+    for (std::int32_t x = 0; x < samples.size.width; ++x) {
+      if (samples.At(x, y) != samples.outside) painted = painted.Unite({x - 1, y - 1, x + 2, y + 2});
+    }
+  }
+  return painted.ToRect();
+}
+
+// How pixels lie that show something, but less than the level. Soft rims are narrow.
+struct Shades {
+  Shades(const GprSoftMaskValues& samples, double most) {
+    const auto isBetween = [&](std::int32_t x, std::int32_t y) {
+      return samples.At(x, y) > 0.1 * most && samples.At(x, y) < 0.9 * most;
+    };
+    for (std::int32_t y = 1; y + 1 < samples.size.height; ++y) {
+      for (std::int32_t x = 1; x + 1 < samples.size.width; ++x) {
+        if (samples.At(x, y) > most / 2) ++shown;
+        if (!isBetween(x, y)) continue;
+        const bool isWide = isBetween(x - 1, y) && isBetween(x + 1, y) && isBetween(x, y - 1) && isBetween(x, y + 1);
+        if (!isWide) ++rims;
+        if (isWide && samples.At(x, y) <= most / 2) ++faded;
+      }
+    }
+  }
+
+  std::int64_t shown = 0, rims = 0, faded = 0;
+};
+
+}  // namespace
+
+std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader) {
+  // Many groups are as large as the page, so a first look finds the part that matters.
+  constexpr double kFirstLook = 64, kSecondLook = 200, kCloseLook = 500;  // pixels on the longer side
+  const GOContent* const content = mask.GetContent();
+  if (!content || content->GetObjectCount() != 1 || !content->GetObjectAt(0).IsKind(GOObjectKind::kForm)) return {};
+  GRect box = MeasureGroup(static_cast<const GOForm&>(content->GetObjectAt(0)));
+  if (!(box.GetWidth() > 0) || !(box.GetHeight() > 0) || box.IsUnbounded()) return {};
+  for (const double side : {kFirstLook, kSecondLook, kCloseLook}) {
+    const Grid grid(box, side);
+    const GprSoftMaskValues samples = reader.Read(mask, grid.toPixels, grid.size);
+    const GMatrix fromPixels = grid.toPixels.GetInverse();
+    if (side == kFirstLook) {
+      GRect painted = FindPainted(samples);
+      if (!painted.IsEmpty()) box = box.Intersect(painted.Transform(fromPixels));
+      continue;
+    }
+    const auto strongest = std::ranges::max_element(samples.values);
+    double most = *strongest;
+    const Shades shades(samples, most);
+    const bool isFine = shades.rims >= shades.shown / 4;  // such as a frame or writing
+    if (isFine && side != kCloseLook) continue;
+    if (most == 0) return GOVMaskOutline{{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
+    if (shades.rims > 2 * shades.shown) return {};
+    const GOClipRef clip = Tracer(samples, most / 2, fromPixels).CreateClip();
+    if (!clip) return {};
+    if (isFine) {  // thin lines look fainter than they are
+      const auto at = static_cast<double>(strongest - samples.values.begin());
+      const double x = std::fmod(at, samples.size.width), y = std::floor(at / samples.size.width);
+      const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
+      most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
+    }
+    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.faded > shades.shown / 50};
+  }
+  return {};
+}

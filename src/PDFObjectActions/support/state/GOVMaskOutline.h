@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+
+#include "PDFObjectActions/support/state/GOVMaskedArea.h"
+
+class GprSoftMaskReader;
+
+// What a soft mask shows that holds pictures or gradients: all that it lets through more than half as much as where it
+// lets through most.
+struct GOVMaskOutline {
+  GOVMaskedArea area;
+  double most = 0;       // that it lets through, from 0 to 1
+  bool isFaded = false;  // much of what it shows lies outside the area, not only soft rims
+};
+
+// Empty for masks that are too intricate for a clip.
+std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
