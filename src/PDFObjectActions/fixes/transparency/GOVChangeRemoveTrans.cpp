@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -24,6 +25,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
@@ -249,6 +251,30 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   return stencil;
 }
 
+// Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own. Answers what that
+// shows at most, and 1 for other pictures.
+double ReadShade(const GOImageResource& picture) {
+  constexpr std::int32_t kPixelsAtOnce = 4096;
+  constexpr double kNoise = 0.02;  // of JPEG
+  const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (!mask) return 1;
+  GOImageFilterSource colors(picture);
+  GTable<double> values, first;
+  while (colors.ReadRow(values, kPixelsAtOnce)) {
+    if (first.IsEmpty()) first = values;
+    for (std::int32_t i = 0; i < values.GetCount(); ++i) {
+      if (std::fabs(values[i] - first[i % colors.GetComponentCount()]) > kNoise) return 1;
+    }
+  }
+  double most = 0;
+  GOImageFilterSource opacities(*mask);
+  std::int64_t missing = opacities.GetSize().GetPixelCount();
+  for (; opacities.ReadRow(values, kPixelsAtOnce); missing -= values.GetCount())
+    most = std::max(most, std::ranges::max(values));
+  return missing > 0 ? 1 : most;
+}
+
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   GOGraphicsState state;
   area.ExportGraphicsState(state);
@@ -314,6 +340,16 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
     found = stencils_->emplace(&mask, stencil).first;
   }
   return found->second;
+}
+
+// Of a picture in one color that has a mask of its own; 1 for all others.
+double GOVChangeRemoveTrans::FindOpacity(const GOElement& element) {
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  if (!image || !image->IsSoftMasked()) return 1;
+  const GOImageResource& picture = image->GetImageResource();
+  const auto [entry, isNew] = shades_->try_emplace(picture.GetObject(), 1);
+  if (isNew) GTry([&] { entry->second = ReadShade(picture); });
+  return entry->second == 1 ? 1 : image->GetFillAlpha() * entry->second;
 }
 
 // A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
@@ -388,6 +424,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (const double opacity = FindOpacity(element); opacity < kFaint) {
+    element.SetFillAlpha(0);
+    return MakeOpaque(element, opacity > 0 ? &kIsGone : nullptr);
+  }
   return MakeOpaque(element, ClipToMask(element));
 }
 

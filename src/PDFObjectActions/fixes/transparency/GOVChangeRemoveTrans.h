@@ -28,6 +28,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     images_.Reset();
     stencils_.Reset();
     masks_.Reset();
+    shades_.Reset();
   }
 
   // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
@@ -60,13 +61,14 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
+  double FindOpacity(const GOElement& element);
   const GText* ClipToMask(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
-  static std::unique_ptr<GOImage> CreateShadow(const GOElement& element, const Stencil& stencil);
 
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
+  GOVWork<std::unordered_map<GAObject, double>> shades_;  // what pictures in one color show at most; 1 for others
 };
