@@ -812,6 +812,8 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"TransformX", "OperationType", "7 9 12"},
       {"TransformY", "OperationType", "7 9"},
       {"TrimBoxOffsetLeft TrimBoxOffsetRight TrimBoxOffsetTop TrimBoxOffsetBottom", "SetMissingTrimBox", "true *"},
+      {"Use=2", "Rect", "0,0,595,842 ?", 2004},
+      {"Use=3", "Area", "0,0,100,50 ?", 2004},
       {"VarnishName", "Overprint", "true false ?"},
       {"Width Height", "Object", "2 3"},
       {"WindowHeight WindowWidth", "SelectWholeImage", "true *"},
