@@ -252,19 +252,19 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
 }
 
 // Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own. Answers what that
-// shows at most, and 1 for other pictures.
-double ReadShade(const GOImageResource& picture) {
+// shows at most, and nothing for other pictures.
+std::optional<double> ReadShade(const GOImageResource& picture) {
   constexpr std::int32_t kPixelsAtOnce = 4096;
   constexpr double kNoise = 0.02;  // of JPEG
   const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-  if (!mask) return 1;
+  if (!mask) return {};
   GOImageFilterSource colors(picture);
   GTable<double> values, first;
   while (colors.ReadRow(values, kPixelsAtOnce)) {
     if (first.IsEmpty()) first = values;
     for (std::int32_t i = 0; i < values.GetCount(); ++i) {
-      if (std::fabs(values[i] - first[i % colors.GetComponentCount()]) > kNoise) return 1;
+      if (std::fabs(values[i] - first[i % colors.GetComponentCount()]) > kNoise) return {};
     }
   }
   double most = 0;
@@ -272,7 +272,7 @@ double ReadShade(const GOImageResource& picture) {
   std::int64_t missing = opacities.GetSize().GetPixelCount();
   for (; opacities.ReadRow(values, kPixelsAtOnce); missing -= values.GetCount())
     most = std::max(most, std::ranges::max(values));
-  return missing > 0 ? 1 : most;
+  return missing > 0 ? std::nullopt : std::optional(most);
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -342,14 +342,25 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
   return found->second;
 }
 
-// Of a picture in one color that has a mask of its own; 1 for all others.
-double GOVChangeRemoveTrans::FindOpacity(const GOElement& element) {
+std::optional<double> GOVChangeRemoveTrans::FindShade(const GOElement& element) {
   const auto* const image = dynamic_cast<const GOImage*>(&element);
-  if (!image || !image->IsSoftMasked()) return 1;
+  if (!image || !image->IsSoftMasked()) return {};
   const GOImageResource& picture = image->GetImageResource();
-  const auto [entry, isNew] = shades_->try_emplace(picture.GetObject(), 1);
+  const auto [entry, isNew] = shades_->try_emplace(picture.GetObject());
   if (isNew) GTry([&] { entry->second = ReadShade(picture); });
-  return entry->second == 1 ? 1 : image->GetFillAlpha() * entry->second;
+  return entry->second ? std::optional(*entry->second * image->GetFillAlpha()) : std::nullopt;
+}
+
+// LibreOffice puts a shadow into a group, which has its opacity.
+void GOVChangeRemoveTrans::ChangeFaintShade(GOForm& group) {
+  if (group.GetFillAlpha() >= kFaint || !group.HasTransparencyGroup()) return;
+  CollectGroup content;
+  group.Accept(content);
+  if (content.elements.size() != 1 || content.forms.size() != 1 || !FindShade(*content.elements[0])) return;
+  GOElement& picture = *content.elements[0];
+  picture.SetFillAlpha(picture.GetFillAlpha() * group.GetFillAlpha());
+  group.SetFillAlpha(1);
+  ChangeElement(picture);
 }
 
 // A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
@@ -424,9 +435,9 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (const double opacity = FindOpacity(element); opacity < kFaint) {
+  if (const std::optional<double> opacity = FindShade(element); opacity && *opacity < kFaint) {
     element.SetFillAlpha(0);
-    return MakeOpaque(element, opacity > 0 ? &kIsGone : nullptr);
+    return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
   }
   return MakeOpaque(element, ClipToMask(element));
 }
@@ -490,6 +501,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
   ChangeMaskedArea(form);
+  ChangeFaintShade(form);
   const bool isWhole = CountsAsWhole(form);
   GOSoftMaskDict* const mask = form.GetSoftMask().Get();
   const GText* const loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;

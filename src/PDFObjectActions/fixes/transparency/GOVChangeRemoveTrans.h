@@ -61,7 +61,9 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
-  double FindOpacity(const GOElement& element);
+  // What a picture shows at most that may be a shadow.
+  std::optional<double> FindShade(const GOElement& element);
+  void ChangeFaintShade(GOForm& group);
   const GText* ClipToMask(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
@@ -70,5 +72,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
-  GOVWork<std::unordered_map<GAObject, double>> shades_;  // what pictures in one color show at most; 1 for others
+  GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
 };
