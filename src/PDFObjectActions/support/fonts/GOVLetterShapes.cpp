@@ -9,6 +9,7 @@
 #include <numeric>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/text/GSimpleEncoding.h"
 #include "FontLayer/fonts/GFGlyphFinder.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
@@ -90,6 +91,19 @@ double GetMisfit(Letter letter, const LetterShape& shape) {
   return static_cast<double>(nearer) / likeness.size();
 }
 
+// What a code stands for where nothing but the encoding is known, as for another font; 0 where that isn't told.
+Letter FindEncodedCharacter(const GFEncodingSimple& encoding, std::uint8_t byte) {
+  const GBuffer& base = encoding.GetBaseEncodingName();
+  const GEncoding* table = nullptr;
+  if (base == "WinAnsiEncoding") table = GWinAnsiEncoding::GetInstance();
+  if (base == "MacRomanEncoding") table = GMacRomanEncoding::GetInstance();
+  GBuffer code, units;
+  code.AppendByte(byte);
+  if (!table || encoding.GetDifferences().Contains(byte) || table->ToUnicode(code, units) != GEncoding::kComplete)
+    return 0;
+  return units.GetUnitCount() == 1 ? units.GetUnit(0) : 0;
+}
+
 }  // namespace
 
 bool GOVDrawsOtherSigns(const GOFontResource& font) {
@@ -99,6 +113,7 @@ bool GOVDrawsOtherSigns(const GOFontResource& font) {
   const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding();
   double misfit[2] = {};  // some fonts have other signs only in the place of accented letters
   std::int32_t count[2] = {};
+  std::int32_t moved = 0;  // letters that the program shows in the place of others
   for (std::int32_t code = 0; code <= 0xFF; ++code) {
     const auto byte = static_cast<std::uint8_t>(code);
     GBuffer name;
@@ -111,7 +126,10 @@ bool GOVDrawsOtherSigns(const GOFontResource& font) {
     if (!IsLetter(letter) || !FindShape(glyph, shape)) continue;
     misfit[letter > 0x7F] += GetMisfit(letter, shape);
     ++count[letter > 0x7F];
+    const Letter encoded = FindEncodedCharacter(*encoding, byte);
+    if (encoded && encoded != letter) ++moved;
   }
+  if (2 * moved > count[0] + count[1]) return true;
   return misfit[0] > kMostMisfit * count[0] || misfit[1] > kMostMisfit * count[1];
 }
 

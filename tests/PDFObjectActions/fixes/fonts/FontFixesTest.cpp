@@ -621,6 +621,21 @@ TEST_F(FontFixes, KeepAFontThatDrawsOtherSignsThanLetters) {
   }
 }
 
+// Some producers number the letters of a text from the exclamation mark on, and name a usual encoding all the same.
+TEST_F(FontFixes, KeepAFontWhoseEncodingNamesOtherLetters) {
+  GBuffer map;  // for Macintosh: the exclamation mark shows a "d"
+  for (const std::uint32_t number : {1u, 0x10000u, 12u, 0x6000Cu, 0x21u, 0x10047u}) GFPutUInt32(map, number);
+  std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (!) Tj ET", OpenFontWithTable("cmap", map, false));
+  page.insert(page.find("/FirstChar"), "/ToUnicode 12 0 R");
+  page +=
+      " & stream 12 <<>> /CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /U def /CMapType 2 "
+      "def 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfchar <21> <0064> endbfchar endcmap end end";
+  Start(page);
+  const std::string pixels = Pixels();
+  EXPECT_EQ(Apply("1237: ; 1037:"), "");
+  EXPECT_EQ(Pixels(), pixels);
+}
+
 // As text in other languages that Ghostscript has written anew.
 TEST_F(FontFixes, KeepTextsWhoseCodesAreMereNumbers) {
   GBuffer map;  // for Macintosh: the code 128 shows a "d"
