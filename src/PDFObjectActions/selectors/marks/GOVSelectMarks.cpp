@@ -137,11 +137,13 @@ std::vector<GRect> GOVSelectColorBars::FindMarks(GOPage& page) {
   GTable<GOCollectedPath> paths;
   GOVCollectPaths collector(paths);
   page.Accept(collector);
-  std::vector<GRect> bars = GOColorBarSupport::FindPatchGroups(paths, sizes_);
-  // Squares within the trim box are artwork, such as a crossword, unless bars have no other place.
   const GRect trim = page.GetBox(GOPage::kTrimBox, true, GOPage::kDisplaySpace);
-  if (GOVHasShownBox(page, GOPage::kTrimBox) &&
-      !GOVBoxTests::IsAround(trim, page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace)))
+  const bool isTrimmed = GOVHasShownBox(page, GOPage::kTrimBox) &&
+                         !GOVBoxTests::IsAround(trim, page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+  // Scribus draws a black line around each patch.
+  std::vector<GRect> bars = GOColorBarSupport::FindPatchGroups(paths, sizes_, isTrimmed);
+  // Squares within the trim box are artwork, such as a crossword, unless bars have no other place.
+  if (isTrimmed)
     std::erase_if(bars, [&](const GRect& bar) { return GOVBoxTests::Meet(GOVBoxTests::WithoutEdge(bar), trim); });
   for (GRect& bar : bars) bar = Widen(bar, border_);
   return bars;

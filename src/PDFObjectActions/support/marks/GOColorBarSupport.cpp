@@ -13,7 +13,9 @@ namespace {
 constexpr std::int32_t kFewestPatches = 3, kMostPatches = 50;
 constexpr double kPatchGap = 2;
 
-bool IsPatch(const GOPath& path) { return path.IsFilled() && !path.IsStroked() && GOVGetCorners(path).size() == 4; }
+bool IsPatch(const GOPath& path, bool mayHaveOutline) {
+  return path.IsFilled() && (mayHaveOutline || !path.IsStroked()) && GOVGetCorners(path).size() == 4;
+}
 
 // With x and y exchanged a column is a row.
 GRect ExchangeAxes(const GRect& box) { return {box.y0, box.x0, box.y1, box.x1}; }
@@ -64,10 +66,11 @@ PatchGroups JoinColumns(PatchGroups groups) {
 
 }  // namespace
 
-std::vector<GRect> GOColorBarSupport::FindPatchGroups(const GTable<GOCollectedPath>& paths, const PatchSizes& sizes) {
+std::vector<GRect> GOColorBarSupport::FindPatchGroups(const GTable<GOCollectedPath>& paths, const PatchSizes& sizes,
+                                                      bool mayHaveOutline) {
   PatchGroups patches;
   for (const GOCollectedPath& collected : paths) {
-    if (!IsPatch(*collected.path)) continue;
+    if (!IsPatch(*collected.path, mayHaveOutline)) continue;
     const GRect box = collected.path->GetBounds(kGOContentSpace).Transform(collected.matrix);
     const double side = box.GetWidth();
     if (GOIsSameMeasure(side, box.GetHeight()) && side >= sizes.smallest - kGOMarkTolerance &&
