@@ -100,7 +100,8 @@ The `Operator` or `CompareOperator` of selectors and checks is smaller (1), at m
 or larger (6). A selector takes what is so, and a check wants it to be so: `1163 CompareOperator=3 NumOfPages=4` reports all but
 four pages. Some differ. `GOVCheckLineWidth` and `GOVCheckFlatness` want at least (1) or at most (2) their value. What looks at
 the ink of objects, such as 4334 and 1153, has smaller (1), larger (2), at most (3), equal (4), not equal (5) and at least (6),
-and the `Comparator` of resolutions smaller (0), at most (1), larger (2) and at least (3). These checks and 4731 report what is so.
+and so has `GOVSelectFlatness`. The `Comparator` of resolutions is smaller (0), at most (1), larger (2) and at least (3). These
+checks and 4731 report what is so.
 
 The `InfoType` of `GOVSelectByDocInfo` and `GOVCheckInfoString` is the title (1), subject (2), author (3), keywords (4),
 producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals" (1), "does not equal" (2), "is empty" (3),
@@ -274,7 +275,8 @@ last stamp, `"Select all"` and `3196` keep only the letters that show, in all fo
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its
 `SpecialPageType` says otherwise: 2 is the last page, 3 all pages or the `Even` or `Odd` ones, 4 a `PageRange`, and 5 all
-pages when their number is as `Compare` asks.
+pages when their number is as `Compare` asks: larger is 5 there and at least 6, odd 7, even 8 and no multiple of
+`NumOfPagesMultiple` 9.
 
 These lines take the letter on pages 4 to 6 out of a batch. The last one takes out earlier versions: a batch that was ever
 written with `--certify` has them, and each letter would carry all others. The option `--pages` takes out nothing, but says
