@@ -398,6 +398,13 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area does nothing without Use=3"},
       {"actions A\n2004 Use=2 HitType=2", "line 2: Use needs Rect=0,0,595,842"},
       {"actions A\n2006 ColorName=$Ink", "line 2: ColorName does nothing without SelectAll=false"},
+      {"actions A\n2006 SelectAll=false", "line 2: SelectAll needs ColorName=Gold"},
+      {"actions A\n4363 SubString=true", "line 2: SubString needs LayerName=Die"},
+      {"actions A\n3100 Operation=5", "line 2: Operation needs CompareString=InDesign"},
+      {"actions A\n3174 CheckICCregistration=true RegShowedName=FOGRA39",
+       "line 2: CheckICCregistration needs ICCRegistration=FOGRA39"},
+      {"actions A\n3174 CheckICCregistration=true ICCRegistration=FOGRA93",
+       "line 2: FOGRA93 is no printing condition that the ICC registers"},
       {"actions A\n1229 ColorantName=Dieline SelectAllSpotColors=false ColorSpaceType=64",
        "line 2: SelectAllSpotColors does nothing without ColorSpaceType=32"},
       {"actions A\n1048 Type=3 PageBoxToType=4 LeftAround=8.5", "line 2: LeftAround does nothing without Type=4"},
@@ -477,6 +484,19 @@ TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
       "1"
       "/C0[0 0 0 0]/C1[0 1 1 0]>>]");
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
+}
+
+TEST_F(Compiling, AnActionListNamesAPrintingCondition) {
+  const auto document = Open(
+      "0 0 9 9 re f & root "
+      "/OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)/RegistryName(http://www.color.org)>>]");
+  for (const auto& [name, finding] :
+       {std::pair("FOGRA39", ""), std::pair("FOGRA51", "Output Intent does not use FOGRA51 as characterization")}) {
+    const auto file = MakeProfile("item General");
+    Embed(*file->GetProfile(), GmProfile::kChanges,
+          std::string("3174 error CheckICCregistration=true ICCRegistration=") + name);
+    EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).GetText(), finding);
+  }
 }
 
 TEST_F(Compiling, AnActionListNamesICCProfiles) {

@@ -36,6 +36,7 @@
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCObjectInfo.h"
+#include "colour/GCOutputConditions.h"
 #include "pdf-core/objects/GADefaultDoc.h"
 #include "tools/profile-text/ValueText.h"
 
@@ -725,6 +726,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"BoxOffsetX BoxOffsetY HasFillColor", "Object", "2 3 4"},
       {"C M Y K", "Type", "2 3"},
       {"CheckEqual Factor", "CheckFactor", "true *"},
+      {"CheckICCregistration=true", "ICCRegistration", "FOGRA39 ?"},
       {"CheckFill CheckStroke CheckSpotColor", "RadioAll", "false"},
       {"ColorName", "SelectAll", "false"},
       {"ColorSpaceType", "CheckType", "1"},
@@ -749,7 +751,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"Font FontSize Text", "Object", "4"},
       {"FontByName_Embed FontByName_Name FontByName_SubType FontByName_Type", "Mode", "0"},
       {"FromX FromY ToX ToY", "Object", "1"},
-      {"ICCRegistration RegShowedName", "CheckICCregistration", "true *"},
+      {"ICCRegistration", "CheckICCregistration", "true *"},
       {"IgnoreDeviceNProcessColors", "ColorType", "12"},
       {"InLayersPalette", "ChangeVisible", "false true ?"},
       {"InLayersPalette", "CheckLayersPalette", "true *"},
@@ -762,10 +764,13 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"MinBleedOffset MinMediaOffset WhatWithCropBox", "Purpose", "778"},
       {"NewOriginX NewOriginY", "MoveType", "1"},
       {"NewValue", "Remove", "false *"},
+      {"NotContains=true SubString=true", "LayerName", "Die ?"},
       {"NumOfPages CompareOperator", "HasStopCondition", "true"},
       {"NumOfPlates", "", "", 1121},
       {"NumOfPlates", "", "", 4720},
       {"Odd", "PageType", "2", 2043},
+      {"Operation=3 Operation=4", "CompareString", "InDesign ?", 1159},
+      {"Operation=4 Operation=5", "CompareString", "InDesign ?", 3100},
       {"PDFXVersion SetMissingTrimBox", "Purpose", "779"},
       {"PageBox", "IgnoreObjectsOutsidePageBox", "true *"},
       {"PageBox", "PageBox2", "4 2 ?", 3122},
@@ -784,11 +789,13 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"ReferenceCorner", "OperationType", "6 8 9 12"},
       {"RegularExpression", "Operation", "1 2"},
       {"RegularExpression", "SubString", "false"},
+      {"RegShowedName", "ICCRegistration", "FOGRA39 ?"},
       {"RelativeTo", "MoveAbsolute", "false"},
       {"ReqEncryptionName", "ReqEncryptionType", "3"},
       {"ResampleThreshold", "ResampleThresholdEnabled", "true *"},
       {"Resolution2", "Comparator", "5 4"},
       {"RowHeight RowSpacing", "FitToRows", "true *"},
+      {"SelectAll=false", "ColorName", "Gold ?"},
       {"SelectAllSpotColors", "ColorSpaceType", "32"},
       {"Size", "FirstPageAsReference", "false"},
       {"SourceDeviceGray SourceDeviceRGB SourceDeviceCMYK SourceLab", "CMMMode", "1"},
@@ -870,6 +877,16 @@ void RequireStored(const GOVisitorBase& visitor, const std::vector<GivenParamete
   }
 }
 
+// A printing condition by the name that the ICC registers. It is stored with that of the registry, and no parameter has
+// those names: "RegShowedName" is only shown.
+std::vector<Word> ToStoredCondition(const Word& word) {
+  constexpr char kIdentifierTag[] = "8", kRegistryTag[] = "11";
+  const GString name = GString::FromUTF8(word.value), registry(kGCICCRegistry);
+  if (GCFindOutputCondition(name, registry) < 0 && !GCIsNewerOutputCondition(name, registry))
+    Fail(word, word.value + " is no printing condition that the ICC registers, such as FOGRA39");
+  return {{word.line, kIdentifierTag, word.value, true}, {word.line, kRegistryTag, kGCICCRegistry, true}};
+}
+
 std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std::filesystem::path& folder) {
   std::unique_ptr<GOVisitorBase> visitor = CreateAction(statement[0]);
   const GOVFamily family = visitor->GetVisitorFamily();
@@ -877,6 +894,11 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   std::vector<Word> storedTags;
   std::vector<GivenParameter> parameters;
   for (const Word& word : std::span(statement).subspan(1)) {
+    if (word.key == "ICCRegistration" && visitor->GetParameter(word.key) && !word.IsVariable() &&
+        !IsDigits(word.value)) {
+      std::ranges::move(ToStoredCondition(word), std::back_inserter(storedTags));
+      continue;
+    }
     if (!word.key.empty()) {
       IsDigits(word.key) ? storedTags.push_back(word) : SetActionParameter(*visitor, word, folder, parameters);
       continue;

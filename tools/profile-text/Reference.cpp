@@ -108,6 +108,10 @@ producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals"
 "contains" (4) or "does not contain" (5). `GOVCheckInfoString` has no third one, so that "contains" is 3 there. With
 `RegularExpression=true` a pattern has to fit the whole text, here and in names: `".*Invoice.*"` finds the word anywhere.
 
+`3174 CheckICCregistration=true ICCRegistration=FOGRA39 PDFXVersion=4` asks for an output intent with this printing
+condition, by the name that the ICC registers. The `PDFXVersion` is PDF/X-1a:2001 (0), PDF/X-3:2002 (1), PDF/X-1a:2003 (2),
+PDF/X-3:2003 (3), PDF/X-4 (4), PDF/X-4p (5), PDF/A-1 (6) or PDF/A-2 (7).
+
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
 has `NumOfPages`, which most have already. One also comes behind the last page, unless `AfterLastPage=false` is there.
