@@ -209,7 +209,23 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
   });
 }
 
-enum class Fate { kWhole, kCut, kGone };
+enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
+
+// Many objects may share a mask, each in another part of it.
+Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
+  const GOClipRef& clip = stencil.area->clip;
+  Fate fate = Fate::kCut;
+  GTry([&] {  // a form may lack its box
+    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(element.GetSoftMaskMatrix().GetInverse());
+    GQuad region;
+    GQuad::FromRect(region, box);
+    if (!clip || clip->Intersects(region)) return;
+    fate = clip->IntersectsRegion(region, true)    ? Fate::kKept
+           : GOVBoxTests::Meet(box, stencil.shown) ? Fate::kGone
+                                                   : Fate::kUnseen;
+  });
+  return fate;
+}
 
 // What becomes of an object under a mask that holds more than plain shapes. Words that fade out are read to the end, so
 // they show as a whole.
@@ -224,7 +240,8 @@ Fate Decide(const GOElement& element, const CollectGroup& content, const GOVChan
   const auto isText = [](const GOElement* inner) { return inner->IsKind(GOObjectKind::kText); };
   if (!stencil.area || ((stencil.isFaded || isFaint) && std::ranges::any_of(content.elements, isText)))
     return Fate::kWhole;
-  return isFaint && IsPlainArea(content.elements) ? Fate::kGone : Fate::kCut;
+  if (isFaint && IsPlainArea(content.elements)) return Fate::kGone;
+  return stencil.isFaded ? FindPart(element, stencil) : Fate::kCut;
 }
 
 // InDesign paints shadows and glows as an area in one color through a picture of their shape.
@@ -363,6 +380,22 @@ void GOVChangeRemoveTrans::ChangeFaintShade(GOForm& group) {
   ChangeElement(picture);
 }
 
+// White words on a bar would be lost with it, or with the part that the mask's area leaves out.
+bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held,
+                                          const Stencil* cut) {
+  const GMatrix toMask = cut ? element.GetSoftMaskMatrix().GetInverse() : GMatrix();
+  const auto stays = [&](GPoint point) {
+    if (!cut) return false;
+    point.Transform(toMask);
+    GQuad region;
+    GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
+    return !cut->area->clip || cut->area->clip->IntersectsRegion(region, true);
+  };
+  bool carries = false;
+  GTry([&] { carries = letters_->Need(element, held, stays); });
+  return carries;
+}
+
 // A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
 const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
@@ -371,8 +404,14 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   const GText* loss = nullptr;
   if (stencil.isShaded) {
     // Cairo makes pictures of gradients, too.
-    if (IsShadow(element, stencil))
-      return mask->IsAlpha() && !IsFaintShadow(element, stencil) ? &kHasHardEdge : nullptr;
+    if (IsShadow(element, stencil)) {
+      const bool isFaint = IsFaintShadow(element, stencil);
+      if (isFaint && CarriesLetters(element, {&element}, nullptr)) {
+        element.ClearSoftMask();
+        return &kShowsAll;
+      }
+      return !mask->IsAlpha() ? nullptr : isFaint ? &kIsGone : &kHasHardEdge;
+    }
     CollectGroup content;
     element.Accept(content);
     if (content.elements.empty()) return nullptr;  // InDesign masks many such groups
@@ -383,14 +422,19 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
         stencil.area = outline->area;
         stencil.most = outline->most;
         stencil.isFaded = outline->isFaded;
+        stencil.shown = outline->shown;
       });
     }
     const Fate fate = Decide(element, content, stencil);
-    if (fate == Fate::kWhole) return &kShowsAll;
-    if (fate == Fate::kGone) {
+    if (fate == Fate::kKept) return nullptr;
+    const bool losesPart = fate == Fate::kGone || (fate == Fate::kCut && stencil.isFaded);
+    if (fate == Fate::kWhole ||
+        (losesPart && CarriesLetters(element, content.elements, fate == Fate::kCut ? &stencil : nullptr)))
+      return &kShowsAll;
+    if (fate != Fate::kCut) {
       element.SetFillAlpha(0);
       element.SetStrokeAlpha(0);
-      return &kIsGone;
+      return fate == Fate::kGone ? &kIsGone : nullptr;
     }
     if (stencil.isFaded) loss = &kHasHardEdge;
   }
@@ -435,7 +479,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (const std::optional<double> opacity = FindShade(element); opacity && *opacity < kFaint) {
+  if (const std::optional<double> opacity = FindShade(element);
+      opacity && *opacity < kFaint && !(*opacity > 0 && CarriesLetters(element, {&element}, nullptr))) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
   }

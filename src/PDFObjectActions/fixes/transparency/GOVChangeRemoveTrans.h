@@ -3,8 +3,10 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <vector>
 
 #include "PDFObjectActions/support/GOVMapClips.h"
+#include "PDFObjectActions/support/bounds/GOVLightLetters.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
@@ -29,6 +31,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     stencils_.Reset();
     masks_.Reset();
     shades_.Reset();
+    letters_.Reset();
   }
 
   // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
@@ -41,6 +44,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     bool isTraced = false;  // the area is where a shaded one shows most
     double most = 1;        // that it lets through, as far as is known
     bool isFaded = false;   // it shows more than the area
+    GRect shown = {};       // around all of that
     // The area's clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
     GMatrix matrix = {};
@@ -64,6 +68,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   // What a picture shows at most that may be a shadow.
   std::optional<double> FindShade(const GOElement& element);
   void ChangeFaintShade(GOForm& group);
+  bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
   const GText* ClipToMask(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
@@ -73,4 +78,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
+  GOVWork<GOVLightLetters> letters_;
 };

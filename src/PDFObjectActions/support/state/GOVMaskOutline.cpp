@@ -122,9 +122,25 @@ class Tracer {
   GPoint GetPoint(Crossing crossing) const {
     const GIntPoint pixel = GetPixel(crossing);
     const bool isDown = IsDown(crossing);
-    const double from = samples_.At(pixel.x, pixel.y), to = samples_.At(pixel.x + !isDown, pixel.y + isDown);
-    const double way = IsAtEdge(crossing) ? 0.5 : (level_ - from) / (to - from);
+    const double way = IsAtEdge(crossing) ? 0.5 : FindWay(pixel, isDown);
     return {pixel.x + 0.5 + (isDown ? 0 : way), pixel.y + 0.5 + (isDown ? way : 0)};
+  }
+
+  // From the pixel's middle to that of the next one. Where the mask ends sharply, its last pixels tell how far it
+  // covers them, however strongly it shows there.
+  double FindWay(const GIntPoint& pixel, bool isDown) const {
+    const auto at = [&](std::int32_t step) {
+      return double{samples_.At(pixel.x + (isDown ? 0 : step), pixel.y + (isDown ? step : 0))};
+    };
+    const double from = at(0), to = at(1);
+    const bool isEnd = from > to;
+    const double inside = at(isEnd ? -1 : 2), beyond = at(isEnd ? 2 : -1);
+    constexpr double kNoise = 0.05;
+    if (beyond <= kNoise * level_ && inside >= (1 - kNoise) * std::max(from, to)) {
+      const double covered = (from + to) / inside - 0.5;
+      return isEnd ? covered : 1 - covered;
+    }
+    return (level_ - from) / (to - from);
   }
 
   // Straight lines need no points on their way.
@@ -170,6 +186,19 @@ GRect FindPainted(const GprSoftMaskValues& samples) {
     }
   }
   return painted.ToRect();
+}
+
+// Around all pixels that show something, in the mask's coordinates.
+GRect FindShown(const GprSoftMaskValues& samples, const GMatrix& fromPixels) {
+  constexpr double kLeast = 0.02;
+  if (samples.outside > kLeast) return kAllPages;
+  GIntRect shown;
+  for (std::int32_t y = 0; y < samples.size.height; ++y) {
+    for (std::int32_t x = 0; x < samples.size.width; ++x) {
+      if (samples.At(x, y) > kLeast) shown = shown.Unite({x, y, x + 1, y + 1});
+    }
+  }
+  return shown.ToRect().Transform(fromPixels);
 }
 
 // How pixels lie that show something, but less than the level. Soft rims are narrow.
@@ -225,7 +254,8 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
       most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
     }
-    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.faded > shades.shown / 50};
+    return GOVMaskOutline{
+        {.clip = clip, .hidden = {}}, most, shades.faded > shades.shown / 50, FindShown(samples, fromPixels)};
   }
   return {};
 }

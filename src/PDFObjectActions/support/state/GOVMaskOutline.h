@@ -12,6 +12,7 @@ struct GOVMaskOutline {
   GOVMaskedArea area;
   double most = 0;       // that it lets through, from 0 to 1
   bool isFaded = false;  // much of what it shows lies outside the area, not only soft rims
+  GRect shown = {};      // around all that it shows, however faintly
 };
 
 // Empty for masks that are too intricate for a clip.
