@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -74,7 +75,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
   const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
-  const bool hasTrim = GOVHasShownBox(page, GOPage::kTrimBox);
+  // A cropped page that knows its trim box is made for print.
+  const bool hasBleed = !isCropped || GOVHasShownBox(page, GOPage::kTrimBox);
   const auto limitTo = [](const GRect& box) {
     const auto limit = GMakeShared<GOClipPath>();
     limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
@@ -91,7 +93,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   for (std::size_t at = 0; at < parts.size(); ++at) {
     const auto [content, toPage, window] = parts[at];
     const GMatrix fromPage = toPage.GetInverse();
-    GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage)), cutToBleed(GOVCopyClip(limitTo(withBleed), fromPage));
+    GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage));
+    GOVSurroundClips cutFar(GOVCopyClip(limitTo(isCropped ? shown : withBleed), fromPage));
     for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
       GOContentObject& object = content->GetObjectAt(i);
       if (!object.IsKind(GOObjectKind::kElement)) continue;
@@ -100,21 +103,27 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
       if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
       box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
-      // What reaches beyond the sheet is bleed. So it is on a cropped page that knows its trim box and is made for
-      // print. But a picture that reaches farther was cut, such as a scan.
-      const bool isCut = element.IsKind(GOObjectKind::kImage) && !GOVBoxTests::EndsWithin(box, withBleed);
-      const bool isBleed = (!isCropped || (hasTrim && !isCut)) && !GOVBounds::Cut(box, shown).IsEmpty();
-      if (auto* const form = isBleed ? dynamic_cast<GOForm*>(&element) : nullptr) {
+      const bool reachesOut = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
+      if (auto* const form = reachesOut ? dynamic_cast<GOForm*>(&element) : nullptr) {
         const GMatrix inside = form->GetPlacementMatrix().Then(toPage);
         if (parts.size() < kMostParts && IsUsable(inside) && !IsWithinItself(*form) &&
             form->ReadContent()->IsComplete())
           parts.push_back({form->ReadContent(), inside, box});
         continue;
       }
-      if (isBleed && !isCut) continue;
+      if (reachesOut && GOVBoxTests::EndsWithin(box, withBleed)) continue;
       content->RequireWhole();
-      (isBleed ? cutToBleed : cut)(element);
+      (reachesOut ? cutFar : cut)(element);
     }
+  }
+  // No clip holds for annotations. Windows of comments may lie anywhere, and links show nothing.
+  constexpr std::uint32_t kNotDrawn = GOAnnotation::kPopup | GOAnnotation::kLink;
+  for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
+    const GRect box = annotation->GetRect();
+    const std::int32_t flags = annotation->GetFlags();
+    if ((annotation->GetKind() & kNotDrawn) == 0 && GOVBoxTests::HasArea(box) && GOVBounds::Cut(box, shown).IsEmpty() &&
+        (flags & GOAnnotation::kHidden) == 0)
+      annotation->SetFlags(flags | GOAnnotation::kHidden);
   }
 }
 

@@ -22,8 +22,9 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
-// For a page that is about to get larger in this box: what somebody cropped off stays hidden, behind a clip. Bleed may
-// show, and a sheet keeps its marks where the crop box goes on hiding them.
+// For a page that is about to get larger in this box: what lay beyond its edge stays hidden, but for bleed, which is up
+// to 10 mm of what reaches over it. A page without a trim box that somebody cropped has none. A sheet keeps its marks
+// where the crop box goes on hiding them.
 void KeepHidden(GOPage& page, GOPage::PageBoxType growing);
 
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
