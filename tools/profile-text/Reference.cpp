@@ -312,6 +312,9 @@ the report says that they were added. These lines make room for them first:
     4711
     4820 DistanceToPageBox=32
 
+There `3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
+marks, unless a profile gives them a slightly larger size first: the fix of its item `PageSize` hides what was cropped off.
+
 `GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
 them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
 
