@@ -116,8 +116,9 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
       (reachesOut ? cutFar : cut)(element);
     }
   }
-  // No clip holds for annotations. Windows of comments may lie anywhere, and links show nothing.
-  constexpr std::uint32_t kNotDrawn = GOAnnotation::kPopup | GOAnnotation::kLink;
+  // No clip holds for annotations. Notes and attached files show an icon only; hidden, they would be lost to readers.
+  constexpr std::uint32_t kNotDrawn =
+      GOAnnotation::kPopup | GOAnnotation::kLink | GOAnnotation::kText | GOAnnotation::kFileAttachment;
   for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
     const GRect box = annotation->GetRect();
     const std::int32_t flags = annotation->GetFlags();
