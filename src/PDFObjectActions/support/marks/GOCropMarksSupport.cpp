@@ -12,8 +12,14 @@
 
 namespace {
 
-constexpr GOMarkLineLimits kCropMarkLimits{
-    .minLength = 8, .maxLength = 40, .minWidth = 0.099, .maxWidth = 2, .minBar = 0.099, .maxBar = 2, .corners = true};
+constexpr GOMarkLineLimits kCropMarkLimits{.minLength = 8,
+                                           .maxLength = 40,
+                                           .minWidth = 0.099,
+                                           .maxWidth = 2,
+                                           .minBar = 0.099,
+                                           .maxBar = 2,
+                                           .corners = true,
+                                           .dashed = true};
 
 constexpr double kMostBleed = GOCropMarksSupport::kMostBleed;
 
@@ -355,6 +361,23 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
   std::erase_if(lines.lying, isOutside(true));
   std::erase_if(lines.upright, isOutside(false));
 
+  GOMarkLines dashed;
+  const auto takeDashed = [](std::vector<GOMarkLine>& from, std::vector<GOMarkLine>& to) {
+    const auto rest = std::ranges::stable_partition(from, [](const GOMarkLine& line) { return !line.dashed; });
+    to.assign(rest.begin(), rest.end());
+    from.erase(rest.begin(), rest.end());
+  };
+  takeDashed(lines.lying, dashed.lying);
+  takeDashed(lines.upright, dashed.upright);
+  std::vector<Frame> frames = FindFrames(lines);
+  if (frames.size() != 1) return frames;
+  // The bleed marks of Scribus are dashed. Alone they would pass for trim marks.
+  const std::vector<Frame> bleed = FindFrames(dashed);
+  if (bleed.size() == 1 && LiesInside(frames[0].rect, bleed[0].rect)) frames.insert(frames.begin(), bleed[0]);
+  return frames;
+}
+
+std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindFrames(const GOMarkLines& lines) const {
   const FrameFinder finder(lines, deviation);
   const std::optional<FourCorners> outer = finder.FindLargest(nullptr, [](const FourCorners&) { return true; });
   if (!outer) {

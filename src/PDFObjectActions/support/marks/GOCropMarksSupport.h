@@ -39,4 +39,5 @@ class GOCropMarksSupport {
 
  private:
   std::vector<Frame> FindShown(GOPage& page) const;
+  std::vector<Frame> FindFrames(const GOMarkLines& lines) const;
 };

@@ -37,8 +37,10 @@ class LineFinder {
     const GOColor& color = path.IsStroked() ? path.GetStrokeColor() : path.GetFillColor();
     if (!(path.IsStroked() || path.IsFilled()) || !colors_.IsMarkColor(color)) return;
     const double width = path.GetLineWidth() * GOVPageMatrix(toPage).GetDiagonalScale();
-    const bool isPlain = path.GetDashArray().IsEmpty() && path.GetDashPhase() == 0;
-    const bool hasLines = !path.IsStroked() || (isPlain && width >= limits_.minWidth && width <= limits_.maxWidth);
+    const GOMarkDetectionSettings allInks{.cmyk400 = colors_.cmyk400, .separationAll = colors_.separationAll};
+    const bool isDashed = path.IsStroked() && !path.GetDashArray().IsEmpty();
+    const bool mayBeMark = !isDashed || (limits_.dashed && allInks.IsMarkColor(color));
+    const bool hasLines = !path.IsStroked() || (mayBeMark && width >= limits_.minWidth && width <= limits_.maxWidth);
     path.ForEachSegments([&](const GPathData& segments) {
       GOPathFlattener figures(segments);
       for (GOEdgeList edges; figures.NextFigure(edges);) {
@@ -46,7 +48,7 @@ class LineFinder {
           const GRect box = GetBox(edges, toPage);
           if (collected.ShowsAt({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2})) lines_.circles.push_back(box);
         } else if (hasLines) {
-          AddFigure(edges, toPage, {collected, path.IsStroked(), path.IsFilled(), color});
+          AddFigure(edges, toPage, {collected, path.IsStroked(), path.IsFilled(), isDashed, color});
         }
       }
     });
@@ -55,7 +57,7 @@ class LineFinder {
  private:
   struct Paint {
     const GOCollectedPath& path;
-    bool stroked, filled;
+    bool stroked, filled, dashed;
     const GOColor& color;
   };
 
@@ -151,8 +153,8 @@ class LineFinder {
     const auto [low, high] =
         line.IsLying() ? std::minmax({line.start.x, line.end.x}) : std::minmax({line.start.y, line.end.y});
     (line.IsLying() ? lines_.lying : lines_.upright)
-        .push_back(
-            {line.IsLying() ? line.start.y : line.start.x, low, high, paint.stroked, paint.filled, paint.color, drawn});
+        .push_back({line.IsLying() ? line.start.y : line.start.x, low, high, paint.stroked, paint.filled, paint.color,
+                    drawn, paint.dashed});
   }
 
   const GOMarkDetectionSettings& colors_;
@@ -161,7 +163,8 @@ class LineFinder {
 };
 
 bool IsCopy(const GOMarkLine& a, const GOMarkLine& b) {
-  return GOIsSameMeasure(a.to, b.to) && a.stroked == b.stroked && a.filled == b.filled && a.color.Equals(b.color);
+  return GOIsSameMeasure(a.to, b.to) && a.stroked == b.stroked && a.filled == b.filled && a.dashed == b.dashed &&
+         a.color.Equals(b.color);
 }
 
 void MergeCopies(std::vector<GOMarkLine>& lines) {

@@ -14,6 +14,7 @@ struct GOMarkLine {
   bool stroked, filled;
   GOColor color;  // of the stroke where there is one
   GRect drawn;    // the box of what was drawn
+  bool dashed;
 
   double GetLength() const { return to - from; }
   double GetMiddle() const { return (from + to) / 2; }
@@ -30,6 +31,7 @@ struct GOMarkLineLimits {
   double minWidth, maxWidth;  // of strokes
   double minBar, maxBar;      // of filled bars
   bool corners;               // whether a sub-path may be two lines at a right angle
+  bool dashed = false;        // whether strokes in all inks may be: in black those may well be artwork
 };
 
 // Whether two places or two lengths of marks are the same. Programs round coordinates to hundredths of a point, and
