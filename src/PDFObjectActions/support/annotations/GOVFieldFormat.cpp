@@ -131,16 +131,58 @@ std::optional<GOVShownValue> FormatSpecial(const std::string& value, const std::
   return !shown && index == kPhone ? FillPattern(value, kLocalPhone) : shown;
 }
 
-// A date or time is known to be shown as it stands when it is written in figures as the field wants it.
-std::optional<GOVShownValue> FormatDate(const std::string& value, std::string pattern) {
-  constexpr std::string_view kFigures[] = {"dd", "mm", "yyyy", "yy", "HH", "MM", "ss"};
-  for (const std::string_view part : kFigures) {
-    if (const std::size_t at = pattern.find(part); at != pattern.npos)
-      pattern.replace(at, part.size(), part.size(), '9');
+struct DatePart {
+  std::string_view name;
+  std::int32_t least, most;
+};
+constexpr DatePart kDateParts[] = {{"dd", 1, 31}, {"mm", 1, 12}, {"yyyy", 0, 9999}, {"yy", 0, 99},
+                                   {"HH", 0, 23}, {"MM", 0, 59}, {"ss", 0, 59}};
+
+// The figures of one part with all that it has, such as 2026 for 26. False where they may mean something else.
+bool CompleteFigures(std::string& figures, const DatePart& part) {
+  const std::size_t wanted = part.name.size();
+  if (figures.size() == wanted) return true;
+  if (part.name == "yyyy" && figures.size() == 2 && figures < "50") {
+    figures.insert(0, "20");
+  } else if (part.name == "yy" && figures.size() == 4) {
+    figures.erase(0, 2);
+  } else if (part.name.front() != 'y' && figures.size() == 1) {
+    figures.insert(0, "0");
   }
+  return figures.size() == wanted;
+}
+
+// People type 1.2.26 where the field wants dd/mm/yyyy, and viewers write it out. Months in letters and the like are not
+// known here.
+std::optional<GOVShownValue> FormatDate(const std::string& value, std::string_view pattern) {
+  constexpr std::string_view kFigures = "0123456789";
+  const auto isSeparator = [](char byte) { return std::string_view("./-: ").find(byte) != std::string_view::npos; };
   const auto isLetter = [](char byte) { return (byte | 0x20) >= 'a' && (byte | 0x20) <= 'z'; };
-  if (value.size() != pattern.size() || std::ranges::any_of(pattern, isLetter)) return {};
-  return value.find_first_not_of("0123456789") != value.npos ? FillPattern(value, pattern) : std::nullopt;
+  std::string text;
+  bool isInRange = true;
+  std::string_view rest = value;
+  while (!pattern.empty()) {
+    const auto* const part =
+        std::ranges::find_if(kDateParts, [&](const DatePart& each) { return pattern.starts_with(each.name); });
+    if (part == std::end(kDateParts)) {
+      if (rest.empty() || isLetter(pattern.front())) return {};
+      if (rest.front() != pattern.front() && !(isSeparator(rest.front()) && isSeparator(pattern.front()))) return {};
+      text += pattern.front();
+      pattern.remove_prefix(1);
+      rest.remove_prefix(1);
+      continue;
+    }
+    std::string figures(rest.substr(0, rest.find_first_not_of(kFigures)));
+    rest.remove_prefix(figures.size());
+    if (!CompleteFigures(figures, *part)) return {};
+    std::int32_t number = 0;
+    std::from_chars(figures.data(), figures.data() + figures.size(), number);
+    isInRange = isInRange && number >= part->least && number <= part->most;
+    text += figures;
+    pattern.remove_prefix(part->name.size());
+  }
+  const bool isKnown = rest.empty() && (isInRange || text == value) && text.find_first_not_of(kFigures) != text.npos;
+  return isKnown ? std::optional(GOVShownValue{GString::FromUTF8(text)}) : std::nullopt;
 }
 
 }  // namespace

@@ -40,7 +40,14 @@ TEST(GOVFieldFormat, WritesNumbersAsTheFunctionsOfViewersDo) {
       {"AFTime_FormatEx(\"HH:MM\")", "13:05", "13:05"},
       {"AFTime_FormatEx(\"h:MMtt\")", "13:05", "unknown"},
       {"AFDate_FormatEx(\"d mmm yyyy\")", "1 Feb 2026", "unknown"},
-      {"AFDate_FormatEx(\"dd.mm.yyyy\")", "1.2.2026", "unknown"},
+      // What people type, and how viewers write it out.
+      {"AFDate_FormatEx(\"dd.mm.yyyy\")", "1.2.2026", "01.02.2026"},
+      {"AFDate_FormatEx(\"dd/mm/yyyy\")", "1.2.26", "01/02/2026"},
+      {"AFDate_FormatEx(\"mm/dd/yy\")", "1/2/2026", "01/02/26"},
+      {"AFTime_FormatEx(\"HH:MM\")", "9:05", "09:05"},
+      {"AFDate_FormatEx(\"dd/mm/yyyy\")", "1/2/65", "unknown"},
+      {"AFDate_FormatEx(\"mm/dd/yyyy\")", "31/1/2026", "unknown"},
+      {"AFTime_FormatEx(\"HH:MM\")", "9:05:30", "unknown"},
   };
   for (const auto& [script, value, wanted] : kRows) EXPECT_EQ(Show(script, value), wanted) << script << " " << value;
 }
