@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
 #include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectActions/support/standards/GOVKeptSignature.h"
 #include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -34,6 +35,15 @@ GAStream MakeBlankLook(const GOAnnotation& annotation) {
     look.GetDict().Put("Resources"_name, resources);
   }
   return look;
+}
+
+// LibreOffice leaves the values of PDF/A forms undrawn, and those of others to viewers, which joining makes forget it.
+// A signature would break over it.
+bool IsForgotten(GOAnnotation& annotation) {
+  GAStream look;
+  return GOVWrittenField::IsOne(annotation.GetDictionary()) &&
+         annotation.GetAppearanceStream(GOAnnotation::kNormal, {}, look) &&
+         GOVWrittenField(annotation).IsForgottenBy(look) && !GOVKeepsSignature(annotation.GetDictionary().GetDoc());
 }
 
 }  // namespace
@@ -89,7 +99,8 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
   }
   const bool isButtonGood = !isField || !GOVIsButtonField(annotation.GetDictionary()) ||
                             (!GOVIsButtonLeftToViewers(annotation) && !GOVLacksButtonFont(annotation));
-  const bool isGood = !isLeftToViewers && isButtonGood && GOVHasSoleAppearance(annotation, mustHaveOne_);
+  const bool isGood =
+      !isLeftToViewers && isButtonGood && GOVHasSoleAppearance(annotation, mustHaveOne_) && !IsForgotten(annotation);
   return isGood ? kUnchanged : Draw(annotation);
 }
 
