@@ -87,7 +87,8 @@ void GOVLightLetters::Read() {
     const GRect box = GetBox(found);
     if (box.IsEmpty()) return;
     if (paints.GetText()) {
-      if (isDark || paints.GetSides() == kGOVNoSide) return;
+      const bool fades = static_cast<bool>(found.element.GetSoftMask());  // such as in a reflection: hardly readable
+      if (isDark || fades || paints.GetSides() == kGOVNoSide) return;
       nearLetters_.Add(static_cast<std::int32_t>(letters_.size()), box);
       letters_.push_back({box, count});
     } else if (isDark) {
