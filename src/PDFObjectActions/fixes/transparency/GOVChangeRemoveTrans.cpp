@@ -368,6 +368,18 @@ std::optional<double> GOVChangeRemoveTrans::FindShade(const GOElement& element) 
   return entry->second ? std::optional(*entry->second * image->GetFillAlpha()) : std::nullopt;
 }
 
+// Whether a picture has a mask of its own that does more than cut it out.
+bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  if (!image || !image->IsSoftMasked() || image->GetFillAlpha() == 0) return false;
+  const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (!mask) return false;
+  const auto [entry, isNew] = fades_->try_emplace(mask->GetObject());
+  if (isNew) GTry([&] { entry->second = GOVFadesOut(*mask); });
+  return entry->second;
+}
+
 // LibreOffice puts a shadow into a group, which has its opacity.
 void GOVChangeRemoveTrans::ChangeFaintShade(GOForm& group) {
   if (group.GetFillAlpha() >= kFaint || !group.HasTransparencyGroup()) return;
@@ -484,7 +496,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
   }
-  return MakeOpaque(element, ClipToMask(element));
+  const GText* const loss = ClipToMask(element);
+  return MakeOpaque(element, !loss && HasFadingMask(element) ? &kHasHardEdge : loss);
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {

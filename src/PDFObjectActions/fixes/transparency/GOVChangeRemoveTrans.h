@@ -32,6 +32,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     masks_.Reset();
     shades_.Reset();
     letters_.Reset();
+    fades_.Reset();
   }
 
   // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
@@ -67,6 +68,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Stencil& FindStencil(GOSoftMaskDict& mask);
   // What a picture shows at most that may be a shadow.
   std::optional<double> FindShade(const GOElement& element);
+  bool HasFadingMask(const GOElement& element);
   void ChangeFaintShade(GOForm& group);
   bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
   const GText* ClipToMask(GOElement& element);
@@ -79,4 +81,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
   GOVWork<GOVLightLetters> letters_;
+  GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
 };

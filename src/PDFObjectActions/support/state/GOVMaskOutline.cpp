@@ -10,6 +10,7 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "renderer/output/GprSoftMaskValues.h"
@@ -218,6 +219,9 @@ struct Shades {
     }
   }
 
+  bool IsFine() const { return rims >= shown / 4; }  // such as a frame or writing
+  bool IsFaded() const { return faded > shown / 50; }
+
   std::int64_t shown = 0, rims = 0, faded = 0;
 };
 
@@ -242,7 +246,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     const auto strongest = std::ranges::max_element(samples.values);
     double most = *strongest;
     const Shades shades(samples, most);
-    const bool isFine = shades.rims >= shades.shown / 4;  // such as a frame or writing
+    const bool isFine = shades.IsFine();
     if (isFine && side != kCloseLook) continue;
     if (most == 0) return GOVMaskOutline{{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
     if (shades.rims > 2 * shades.shown) return {};
@@ -254,8 +258,36 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
       most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
     }
-    return GOVMaskOutline{
-        {.clip = clip, .hidden = {}}, most, shades.faded > shades.shown / 50, FindShown(samples, fromPixels)};
+    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.IsFaded(), FindShown(samples, fromPixels)};
   }
   return {};
+}
+
+bool GOVFadesOut(const GOImageResource& mask) {
+  constexpr std::int32_t kSide = 200, kLeastSide = 3;  // a fade may have a single row
+  GOImageFilterSource source(mask);
+  const GOImageSize size = source.GetSize();
+  if (size.width <= 0 || size.height <= 0 || source.GetComponentCount() != 1) return false;
+  GprSoftMaskValues samples;
+  samples.size = {std::clamp(size.width, kLeastSide, kSide), std::clamp(size.height, kLeastSide, kSide)};
+  samples.values.resize(std::size_t(samples.size.width) * samples.size.height);
+  // The pixels of the grid that hold a row or column of the picture.
+  const auto getSpan = [](std::int64_t at, std::int64_t grid, std::int64_t all) {
+    const auto first = std::int32_t(at * grid / all);
+    return std::pair(first, std::max(first + 1, std::int32_t((at + 1) * grid / all)));
+  };
+  GTable<double> row;
+  for (std::int32_t y = 0; y < size.height; ++y) {
+    if (!source.ReadRow(row, size.width) || row.GetCount() < size.width) return false;
+    const auto [top, bottom] = getSpan(y, samples.size.height, size.height);
+    for (std::int32_t x = 0; x < size.width; ++x) {
+      const auto [left, right] = getSpan(x, samples.size.width, size.width);
+      for (std::int32_t line = top; line < bottom; ++line) {
+        for (std::int32_t column = left; column < right; ++column)
+          samples.values[std::size_t(line) * samples.size.width + column] = float(row[x]);
+      }
+    }
+  }
+  const Shades shades(samples, std::ranges::max(samples.values));
+  return !shades.IsFine() && shades.IsFaded();  // small icons are all soft rims
 }

@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 
+class GOImageResource;
 class GprSoftMaskReader;
 
 // What a soft mask shows that holds pictures or gradients: all that it lets through more than half as much as where it
@@ -17,3 +18,6 @@ struct GOVMaskOutline {
 
 // Empty for masks that are too intricate for a clip.
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
+
+// Whether much of what the soft mask of a picture shows is fainter than half, not only soft rims.
+bool GOVFadesOut(const GOImageResource& mask);
