@@ -137,7 +137,8 @@ GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   if (GOVWrittenField::IsOne(dict)) {
     GOVWrittenField field(annotation);
     if (isDrawn && !isOutdated && field.IsForgottenBy(stored)) return field.Draw(/*below=*/stored);
-    const bool isGood = isDrawn && !field.IsBetrayedBy(stored) && (!isOutdated || field.IsShownBy(stored));
+    const bool isGood =
+        isDrawn && !field.IsBetrayedBy(stored) && (!isOutdated || field.IsShownBy(stored) || field.IsMarkedIn(stored));
     if (isGood) return stored;
     const GAStream drawn = field.Draw();
     return isDrawn && field.LooksLike(stored, drawn) ? stored : drawn;
