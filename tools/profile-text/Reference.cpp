@@ -67,6 +67,16 @@ And these make a cut line of what is drawn in magenta, where the drawing program
     2060 VarnishName="CutContour" Overprint=true
     1021
 
+`2011` wants the very numbers of the file, and programs round them: #C9A227 is 0.788235, 0.635294, 0.152941 from Inkscape, but
+0.7882, 0.6353, 0.1529 from Chromium. A range takes both, here to make a spot color of such areas and texts. The last line gives
+it its color on screen, where it would be white:
+
+    1229 ColorSpaceType=513 RangeFrom=0.787,0.634,0.151 RangeTo=0.79,0.637,0.154
+    2060 VarnishName="PANTONE 871 C" Overprint=false
+    1021
+    "Select all"
+    3191 OrigName="PANTONE 871 C" Type=3 TargetName="PANTONE 871 C" C=0.1 M=0.3 Y=0.9
+
 `GOVChangeRenameSpot` takes the old and the new name as tags, one pair for each action, such as
 `3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern. To change how the ink looks on
 screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3 Y=0.7`.
