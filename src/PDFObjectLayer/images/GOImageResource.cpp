@@ -262,7 +262,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromColorMask() con
   return CreateMask(in, 1, true);
 }
 
-GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double* mostShown) const {
+GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double* mostShown, double share) const {
   const GSharedObject<GOXObjectResource> own = GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask || mask->IsImageMask()) return {};
@@ -274,7 +274,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double
   GTable<double> opacities;
   GBuffer stencil;
   bool hides = false;
-  // Hides what is at most half as opaque as that, and tells the greatest opacity; nothing where samples are missing.
+  // Hides what is opaque up to the share of that, and tells the greatest opacity; nothing where samples are missing.
   const auto write = [&](double full) -> std::optional<double> {
     const std::unique_ptr<GInStream> samples = GOImageBitExpander(mask->GetDataStream(), format);
     stencil = GBuffer();
@@ -286,7 +286,7 @@ GSharedObject<GOImageResource> GOImageResource::CreateStencilFromSoftMask(double
       if (ReadFully(*samples, row, rowBytes) < rowBytes) return std::nullopt;
       decoder.DecodeInto({row.GetData(), static_cast<std::size_t>(rowBytes)}, opacities);
       for (const double opacity : opacities) {
-        const bool isHidden = opacity <= full / 2;
+        const bool isHidden = opacity <= full * share;
         most = std::max(most, opacity);
         hides |= isHidden;
         bits.PutBits(isHidden, 1);

@@ -73,9 +73,9 @@ class GOImageResource final : public GOXObjectResource {
   void SetColorMask(const GTable<std::int32_t>& ranges);  // throws 1116008 for an image mask
   // A new stencil mask that hides what the colour key hides; empty without a key.
   GSharedObject<GOImageResource> CreateStencilFromColorMask() const;
-  // The same for what a soft mask shows at most half as much as what it shows most; empty without one, and for one that
-  // hides nothing. `most`: of opacity, where there is a stencil.
-  GSharedObject<GOImageResource> CreateStencilFromSoftMask(double* most = nullptr) const;
+  // The same for what a soft mask shows at most half as much as what it shows most, or another share of that; empty
+  // without one, and for one that hides nothing. `most`: of opacity, where there is a stencil.
+  GSharedObject<GOImageResource> CreateStencilFromSoftMask(double* most = nullptr, double share = 0.5) const;
 
   // Of a soft mask: the colour with which its image was blended beforehand; null when there is none.
   std::unique_ptr<GOColorValue> GetMatte() const;

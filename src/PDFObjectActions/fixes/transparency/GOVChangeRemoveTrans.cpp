@@ -195,6 +195,7 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
 
 // Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
 constexpr double kFaint = 0.5;
+constexpr double kTrace = 0.1;  // what shows less is no ground for white words
 
 // Letters and drawings have more figures, or lie beside others.
 bool IsPlainArea(const std::vector<GOElement*>& elements) {
@@ -408,6 +409,33 @@ bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const std::v
   return carries;
 }
 
+// Office programs paint a bar that fades out as a picture.
+bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
+  if (!image.IsSoftMasked() || !CarriesLetters(image, {&image}, nullptr)) return false;
+  bool carries = false;
+  GTry([&] {
+    const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
+    GOImageFilterSource opacities(dynamic_cast<const GOImageResource&>(*own));
+    const GOImageSize size = opacities.GetSize();
+    std::vector<float> shown;
+    GTable<double> values;
+    while (opacities.ReadRow(values, size.width)) shown.insert(shown.end(), values.begin(), values.end());
+    if (std::ssize(shown) < size.GetPixelCount()) return;
+    const double most = std::ranges::max(shown);
+    const GMatrix toImage = image.GetMatrix().GetInverse();
+    carries = letters_->Need(image, {&image}, [&](GPoint point) {
+      point.Transform(toImage);
+      const auto place = [](double way, std::int32_t count) {
+        return std::clamp(static_cast<std::int32_t>(way * count), 0, count - 1);
+      };
+      const double opacity =
+          shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
+      return opacity <= kTrace * most || opacity > most / 2;
+    });
+  });
+  return carries;
+}
+
 // A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
 const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
@@ -539,6 +567,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
+  const bool isGround = CarriesLettersInFade(image);
   const Result result = ChangeElement(image);
   if (!image.GetParent()) return result;  // it went
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
@@ -547,12 +576,13 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const auto makeOpaque = [&] {
     GOVSamples::Unblend(image);  // or the edge would keep the color of the ground with which it was mixed
     GSharedObject<GOImageResource> stencil;
-    if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(); });
+    if (!hasOpacity)
+      GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(nullptr, isGround ? kTrace : 0.5); });
     image.DisableMasking();
     if (stencil) image.SetStencilMask(*stencil);
     return true;
   };
-  images_->Change(image, makeOpaque, GOVImageMemo::kSamples);
+  images_->Change(image, makeOpaque, GOVImageMemo::kSamples, isGround ? "ground" : "");
   return result;
 }
 

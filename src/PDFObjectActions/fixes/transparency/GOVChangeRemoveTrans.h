@@ -71,6 +71,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool HasFadingMask(const GOElement& element);
   void ChangeFaintShade(GOForm& group);
   bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
+  bool CarriesLettersInFade(GOImage& image);
   const GText* ClipToMask(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);

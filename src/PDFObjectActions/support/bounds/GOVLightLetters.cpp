@@ -1,7 +1,6 @@
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
 
 #include <algorithm>
-#include <array>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/support/GOVPaints.h"
@@ -57,13 +56,18 @@ bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement
   };
   return nearLetters_.AnyNear(box, [&](std::int32_t number) {
     const Letters& letters = letters_[number];
+    if (letters.before < end) return false;
     const GRect& line = letters.box;
-    const double width = line.GetWidth(), height = line.GetHeight();
-    return letters.before >= end && std::ranges::any_of(std::array{0.1, 0.5, 0.9}, [&](double way) {
-             return needs(
-                 {line.x0 + width * (width > height ? way : 0.5), line.y0 + height * (width > height ? 0.5 : way)},
-                 letters.before);
-           });
+    const bool isUpright = line.GetHeight() > line.GetWidth();
+    for (const double along : {0.1, 0.5, 0.9}) {
+      for (const double across : {0.3, 0.7}) {
+        if (needs({line.x0 + line.GetWidth() * (isUpright ? across : along),
+                   line.y0 + line.GetHeight() * (isUpright ? along : across)},
+                  letters.before))
+          return true;
+      }
+    }
+    return false;
   });
 }
 
