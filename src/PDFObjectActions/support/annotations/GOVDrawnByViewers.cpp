@@ -82,6 +82,12 @@ void ShareTextValue(const GADict& field, GAObject& last) {
   if (!isShown) field.Put("V"_name, value);
 }
 
+// That of "name+2" is "name": qpdf adds such numbers where it joins forms. Only fields that show a value take it.
+std::string GetSharedName(const std::string& name) {
+  const std::size_t end = name.find_last_not_of("0123456789");
+  return end != name.npos && end > 0 && end + 1 < name.size() && name[end] == '+' ? name.substr(0, end) : name;
+}
+
 // What the fields of each name hold, page after page.
 class SharedValues {
  public:
@@ -92,9 +98,9 @@ class SharedValues {
       if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
       const std::string name = text.ToUTF8();
       if (GOVIsButtonField(widget)) {
-        ShareButtonValue(widget, values_[name], met.insert(name).second);
+        ShareButtonValue(widget, values_[GetSharedName(name)], met.insert(name).second);
       } else if (GOVWrittenField::IsOne(widget)) {  // each signature is one person's
-        ShareTextValue(widget, values_[name]);
+        ShareTextValue(widget, values_[GetSharedName(name)]);
       }
       return false;
     });
