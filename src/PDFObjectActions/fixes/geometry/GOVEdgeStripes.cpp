@@ -133,10 +133,14 @@ void GOVEdgeStripes::Read() {
     GOElement& element = found.element;
     GRect room = GOVFormLimits::GetRoom();
     room = room.IsUnbounded() ? trim_ : GOVBounds::Cut(room.Transform(GOContextStack::GetBaseMatrix()), trim_);
-    if (element.IsKind(GOObjectKind::kForm) || !GOVBoxTests::HasArea(GOVBounds::Cut(GOVGetClippedBox(element), room)) ||
+    const GRect shown = GOVBounds::Cut(GOVGetClippedBox(element), room);
+    if (element.IsKind(GOObjectKind::kForm) || !GOVBoxTests::HasArea(shown) ||
+        GOVBoxTests::IsInside(shown, GOVBoxTests::Grow(inner_, -GOVBoxTests::kBoxRounding)) ||
         GOVIsUnseenText(element) || GOVIsWhiteGround(element)) {
       return;
     }
+    // Shadows and ornaments are pictures with a transparent rim.
+    room = GOVBounds::Cut(room, seenParts_.Find(element, GOContextStack::GetDisplayMatrix()));
     const auto* const path = dynamic_cast<const GOPath*>(&element);
     Boxes boxes = path ? GetBoxes(*path) : Boxes{element.GetBoundingBox(kGODisplaySpace)};
     if (element.GetClipping()) boxes = Cut(boxes, *element.GetClipping());

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/images/GOVSeenParts.h"
 
 class GOElement;
 class GOPathBase;
@@ -34,6 +35,7 @@ class GOVEdgeStripes {
   void Read();
   GRect SeeFromEdge(const GRect& box, Side side) const;
 
+  GOVSeenParts seenParts_;
   GRect trim_, inner_;
   bool isRead_ = false;
   Edge edges_[kSideCount];

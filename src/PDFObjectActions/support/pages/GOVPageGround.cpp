@@ -41,9 +41,17 @@ bool LiesOnPaper(GOElement& element) {
   return false;
 }
 
+// Office programs write shapes that are wholly transparent.
+bool IsClearPath(GOElement& element) {
+  const GOVPaints paints(element);
+  const auto isClear = [&](GOVSide side) { return !paints.HasColor(side) || paints.GetAlpha(side) == 0; };
+  return paints.GetPath() && isClear(kGOVFill) && isClear(kGOVStroke);
+}
+
 }  // namespace
 
 bool GOVIsWhiteBox(GOElement& element) {
+  if (IsClearPath(element)) return true;
   const GOVPaints paints(element);
   return paints.GetPath() && !GOVBlendsWithBackground(element) &&
          !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); }) &&
@@ -52,6 +60,7 @@ bool GOVIsWhiteBox(GOElement& element) {
 
 bool GOVIsWhiteGround(GOElement& element) {
   if (GOContextStack::GetSpecialContentDepth() > 0 || GOContextStack::GetCurrentAnnotation()) return false;
+  if (IsClearPath(element)) return true;
   if (!GOVIsWhiteBox(element) || !LiesOnPaper(element)) return false;
   return std::ranges::all_of(GOContextStack::GetForms(),
                              [](GOForm* form) { return !GOVBlendsWithBackground(*form) && LiesOnPaper(*form); });
