@@ -364,9 +364,10 @@ std::optional<double> GOVChangeRemoveTrans::FindShade(const GOElement& element) 
   const auto* const image = dynamic_cast<const GOImage*>(&element);
   if (!image || !image->IsSoftMasked()) return {};
   const GOImageResource& picture = image->GetImageResource();
-  const auto [entry, isNew] = shades_->try_emplace(picture.GetObject());
-  if (isNew) GTry([&] { entry->second = ReadShade(picture); });
-  return entry->second ? std::optional(*entry->second * image->GetFillAlpha()) : std::nullopt;
+  const auto found = shades_->try_emplace(picture.GetObject());
+  std::optional<double>& shade = found.first->second;
+  if (found.second) GTry([&] { shade = ReadShade(picture); });
+  return shade ? std::optional(*shade * image->GetFillAlpha()) : std::nullopt;
 }
 
 // Whether a picture has a mask of its own that does more than cut it out.
@@ -376,9 +377,10 @@ bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
   const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask) return false;
-  const auto [entry, isNew] = fades_->try_emplace(mask->GetObject());
-  if (isNew) GTry([&] { entry->second = GOVFadesOut(*mask); });
-  return entry->second;
+  const auto found = fades_->try_emplace(mask->GetObject());
+  bool& fades = found.first->second;
+  if (found.second) GTry([&] { fades = GOVFadesOut(*mask); });
+  return fades;
 }
 
 // LibreOffice puts a shadow into a group, which has its opacity.

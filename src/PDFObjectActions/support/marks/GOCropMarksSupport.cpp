@@ -363,9 +363,10 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
 
   GOMarkLines dashed;
   const auto takeDashed = [](std::vector<GOMarkLine>& from, std::vector<GOMarkLine>& to) {
-    const auto rest = std::ranges::stable_partition(from, [](const GOMarkLine& line) { return !line.dashed; });
-    to.assign(rest.begin(), rest.end());
-    from.erase(rest.begin(), rest.end());
+    const auto rest =
+        std::stable_partition(from.begin(), from.end(), [](const GOMarkLine& line) { return !line.dashed; });
+    to.assign(rest, from.end());
+    from.erase(rest, from.end());
   };
   takeDashed(lines.lying, dashed.lying);
   takeDashed(lines.upright, dashed.upright);
