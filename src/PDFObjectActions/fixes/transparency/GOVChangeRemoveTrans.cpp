@@ -417,18 +417,22 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
   bool carries = false;
   GTry([&] {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
-    GOImageFilterSource opacities(dynamic_cast<const GOImageResource&>(*own));
+    const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+    if (!mask) return;
+    GOImageFilterSource opacities(*mask);
     const GOImageSize size = opacities.GetSize();
-    std::vector<float> shown;
+    std::vector<std::uint8_t> shown;  // a mask may have millions of pixels
     GTable<double> values;
-    while (opacities.ReadRow(values, size.width)) shown.insert(shown.end(), values.begin(), values.end());
+    while (opacities.ReadRow(values, size.width)) {
+      for (const double value : values) shown.push_back(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255));
+    }
     if (std::ssize(shown) < size.GetPixelCount()) return;
     const double most = std::ranges::max(shown);
     const GMatrix toImage = image.GetMatrix().GetInverse();
     carries = letters_->Need(image, {&image}, [&](GPoint point) {
       point.Transform(toImage);
       const auto place = [](double way, std::int32_t count) {
-        return std::clamp(static_cast<std::int32_t>(way * count), 0, count - 1);
+        return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
       };
       const double opacity =
           shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
