@@ -210,6 +210,20 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
   });
 }
 
+// Whether an area, or one of a group, lets more of what lies beneath it show than of itself.
+bool IsFaintArea(GOElement& element) {
+  if (element.GetSoftMask() || GOVLetsBeneathPrint(element)) return false;
+  const bool isGroup = element.IsKind(GOObjectKind::kForm);
+  if (isGroup && element.GetFillAlpha() == 1) return false;  // its objects have their turn
+  CollectGroup content;
+  element.Accept(content);
+  return std::ranges::any_of(content.elements, [&](GOElement* inner) {
+    const GOVPaints paints(*inner);
+    const double shown = inner->GetFillAlpha() * (isGroup ? element.GetFillAlpha() : 1);
+    return !paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0 && shown < kFaint;
+  });
+}
+
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
 
 // Many objects may share a mask, each in another part of it.
@@ -535,6 +549,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
+  if (!loss && IsFaintArea(element)) loss = &kIsSolid;
   if (loss) Failure(*loss);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);

@@ -63,6 +63,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
       4311449, "An object shows as a whole now, since its soft mask holds more than plain shapes"};
   static inline const GText kHasHardEdge{4311451, "An object that faded out has a hard edge now"};
   static inline const GText kIsGone{4311452, "An object that showed faintly through a soft mask is gone now"};
+  static inline const GText kIsSolid{4311453, "A faint object is solid now"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
