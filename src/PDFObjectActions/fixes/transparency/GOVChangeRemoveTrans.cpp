@@ -15,6 +15,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -222,6 +223,20 @@ bool IsFaintArea(GOElement& element) {
     const double shown = inner->GetFillAlpha() * (isGroup ? element.GetFillAlpha() : 1);
     return !paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0 && shown < kFaint;
   });
+}
+
+// The color that an area has on paper.
+bool MixColorWithPaper(GOColor& color, double opacity) {
+  GOColor own, white;
+  const GOColorSpaceRef space = color.GetColorSpace();
+  if (IsOfSpotInks(*space) || !space->IsNonPattern() || !color.GetWithWhite(own, white) ||
+      own.View().size() != white.View().size())
+    return false;
+  GTable<double> mixed;
+  for (std::size_t i = 0; i < own.View().size(); ++i)
+    mixed.Append(white.View()[i] + opacity * (own.View()[i] - white.View()[i]));
+  color = GOColor(own.GetColorSpace(), mixed);
+  return true;
 }
 
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
@@ -548,8 +563,24 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   return MakeOpaque(element, !loss && HasFadingMask(element) ? &kHasHardEdge : loss);
 }
 
+// On paper, half-transparent black is gray. White words need the black. What lies on dark things stays solid, since a
+// light color would cover dark ones.
+bool GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
+  const GOVPaints paints(element);
+  const auto isMixed = [&](GOVSide side) { return paints.GetAlpha(side) > 0 && paints.GetAlpha(side) < 1; };
+  if (!paints.GetPath() || element.GetSoftMask() || !(isMixed(kGOVFill) || isMixed(kGOVStroke))) return false;
+  GOVSide mixed = kGOVNoSide;
+  GTry([&] {
+    if (!GOVLiesOnLight(element) || letters_->NeedDark(element)) return;
+    mixed = paints.ChangeColors(
+        [&](GOColor& color, GOVSide side) { return isMixed(side) && MixColorWithPaper(color, paints.GetAlpha(side)); });
+  });
+  return mixed != kGOVNoSide;
+}
+
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
-  if (!loss && IsFaintArea(element)) loss = &kIsSolid;
+  const bool isMixed = MixWithPaper(element);
+  if (!loss && !isMixed && IsFaintArea(element)) loss = &kIsSolid;
   if (loss) Failure(*loss);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);

@@ -74,6 +74,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
   bool CarriesLettersInFade(GOImage& image);
   const GText* ClipToMask(GOElement& element);
+  bool MixWithPaper(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
 

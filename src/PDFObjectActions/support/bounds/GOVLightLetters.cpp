@@ -5,16 +5,11 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
-#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
-
-bool IsLight(const GOColor& color) {
-  constexpr double kLeast = 75;  // percent of white
-  return GOColorLightness(color, {}, {}).value_or(0) >= kLeast;
-}
 
 GRect GetBox(const GOVPageElement& found) {
   const GOClippingObject* const clip = found.element.GetClipping().Get();
@@ -25,6 +20,16 @@ GRect GetBox(const GOVPageElement& found) {
 
 bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement*>& held,
                            const std::function<bool(const GPoint&)>& stays) {
+  return Need(element, held, stays, false);
+}
+
+bool GOVLightLetters::NeedDark(const GOElement& element) {
+  return Need(
+      element, {&const_cast<GOElement&>(element)}, [](const GPoint&) { return false; }, true);
+}
+
+bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement*>& held,
+                           const std::function<bool(const GPoint&)>& stays, bool covers) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return false;
   if (page_ != page->GetGAObject()) Read();
@@ -47,7 +52,7 @@ bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement
       if (!grounds_[number].Contains(point)) return false;
       const bool isOwn = number >= first && number < end;
       isOn |= isOwn;
-      return !isOwn;
+      return !isOwn && (number >= end || !covers);
     };
     if (nearGrounds_.AnyNear({point.x, point.y, point.x, point.y}, isOnOther, before) || !isOn) return false;
     GPoint inContent = point;
@@ -87,7 +92,8 @@ void GOVLightLetters::Read() {
     }
     const GOVPaints paints(found.element);
     const bool hasColors = paints.GetPath() || paints.GetText() || paints.IsMask();
-    const bool isDark = !hasColors || paints.AnyColor([](const GOColor& color, GOVSide) { return !IsLight(color); });
+    const bool isDark =
+        !hasColors || paints.AnyColor([](const GOColor& color, GOVSide) { return !GOVIsLightColor(color); });
     const GRect box = GetBox(found);
     if (box.IsEmpty()) return;
     if (paints.GetText()) {

@@ -1,5 +1,6 @@
 #pragma once
 
+class GOColor;
 class GOElement;
 
 // Whether it is a path of white boxes, which leaves empty paper as it is: presentation programs, browsers and Qt paint
@@ -9,3 +10,9 @@ bool GOVIsWhiteBox(GOElement& element);
 // Whether it is such a path, and all before it on the current page as well, so that it covers nothing. It may lie in a
 // page that was placed or stamped.
 bool GOVIsWhiteGround(GOElement& element);
+
+// White and other colors that black letters can be read on.
+bool GOVIsLightColor(const GOColor& color);
+
+// Whether nothing but paths and texts in such colors comes before it on the page where it lies.
+bool GOVLiesOnLight(GOElement& element);
