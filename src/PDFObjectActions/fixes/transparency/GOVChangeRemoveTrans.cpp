@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -298,28 +299,70 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   return stencil;
 }
 
+// What the soft mask of a picture lets through, in 255ths: it may have millions of pixels. Empty for a damaged one.
+struct MaskSamples {
+  explicit MaskSamples(const GOImageResource& mask) {
+    GOImageFilterSource source(mask);
+    size = source.GetSize();
+    GTable<double> row;
+    while (source.ReadRow(row, size.width)) {
+      for (const double value : row)
+        shown.push_back(static_cast<std::uint8_t>(std::lround(std::clamp(value, 0.0, 1.0) * 255)));
+    }
+    if (std::ssize(shown) < size.GetPixelCount()) shown.clear();
+    if (!shown.empty()) most = std::ranges::max(shown);
+  }
+
+  // One that shows more than half, well within the shape, since most of these lie there.
+  std::int64_t FindInner() const {
+    const auto isStrong = [&](std::uint8_t value) { return value > most / 2; };
+    std::int64_t before = std::ranges::count_if(shown, isStrong) / 2;
+    auto row = shown.begin();
+    for (std::int64_t here; (here = std::count_if(row, row + size.width, isStrong)) <= before; row += size.width)
+      before -= here;
+    before = std::count_if(row, row + size.width, isStrong) / 4;
+    auto at = row;
+    while (!isStrong(*at) || before-- > 0) ++at;
+    return at - shown.begin();
+  }
+
+  GOImageSize size;
+  std::vector<std::uint8_t> shown;
+  std::uint8_t most = 0;
+};
+
+// Whether a picture has one color where its mask shows it. LibreOffice mixes its rim with white.
+bool HasOneColor(const GOImageResource& picture, const MaskSamples& mask) {
+  constexpr double kNoise = 0.02;  // of JPEG
+  constexpr std::int32_t kRim = 2, kMostRim = 20;
+  GOImageFilterSource colors(picture);
+  const GOImageSize size = colors.GetSize();
+  const bool isAlike = size == mask.size;
+  GTable<double> own, row;
+  if (isAlike) colors.SkipPixels(mask.FindInner());
+  if (!colors.ReadRow(own, 1)) return false;
+  colors.Rewind();
+  const std::int64_t visible = isAlike ? std::ssize(mask.shown) - std::ranges::count(mask.shown, 0) : 0;
+  std::int64_t rim = std::min(visible / kMostRim, std::int64_t{2} * kRim * (size.width + size.height));
+  for (std::int64_t pixel = 0; colors.ReadRow(row, size.width);) {
+    for (std::int32_t i = 0; i < row.GetCount(); i += own.GetCount(), ++pixel) {
+      if (isAlike && mask.shown[pixel] == 0) continue;
+      const auto differs = [](double one, double other) { return std::fabs(one - other) > kNoise; };
+      if (!std::equal(own.begin(), own.end(), &row[i], std::not_fn(differs)) && --rim < 0) return false;
+    }
+  }
+  return true;
+}
+
 // Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own. Answers what that
 // shows at most, and nothing for other pictures.
 std::optional<double> ReadShade(const GOImageResource& picture) {
-  constexpr std::int32_t kPixelsAtOnce = 4096;
-  constexpr double kNoise = 0.02;  // of JPEG
   const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask) return {};
-  GOImageFilterSource colors(picture);
-  GTable<double> values, first;
-  while (colors.ReadRow(values, kPixelsAtOnce)) {
-    if (first.IsEmpty()) first = values;
-    for (std::int32_t i = 0; i < values.GetCount(); ++i) {
-      if (std::fabs(values[i] - first[i % colors.GetComponentCount()]) > kNoise) return {};
-    }
-  }
-  double most = 0;
-  GOImageFilterSource opacities(*mask);
-  std::int64_t missing = opacities.GetSize().GetPixelCount();
-  for (; opacities.ReadRow(values, kPixelsAtOnce); missing -= values.GetCount())
-    most = std::max(most, std::ranges::max(values));
-  return missing > 0 ? std::nullopt : std::optional(most);
+  const MaskSamples samples(*mask);
+  const bool isShade = !samples.shown.empty() && (samples.most == 0 || HasOneColor(picture, samples));
+  return isShade ? std::optional(samples.most / 255.0) : std::nullopt;
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -448,15 +491,10 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
     const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
     if (!mask) return;
-    GOImageFilterSource opacities(*mask);
-    const GOImageSize size = opacities.GetSize();
-    std::vector<std::uint8_t> shown;  // a mask may have millions of pixels
-    GTable<double> values;
-    while (opacities.ReadRow(values, size.width)) {
-      for (const double value : values) shown.push_back(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255));
-    }
-    if (std::ssize(shown) < size.GetPixelCount()) return;
-    const double most = std::ranges::max(shown);
+    const MaskSamples samples(*mask);
+    if (samples.shown.empty()) return;
+    const GOImageSize size = samples.size;
+    const double most = samples.most;
     const GMatrix toImage = image.GetMatrix().GetInverse();
     carries = letters_->Need(image, {&image}, [&](GPoint point) {
       point.Transform(toImage);
@@ -464,7 +502,7 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
         return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
       };
       const double opacity =
-          shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
+          samples.shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
       return opacity <= kTrace * most || opacity > most / 2;
     });
   });
