@@ -43,6 +43,14 @@ GRect FindRoomInLine(const GRect& outer, const std::vector<GPoint>& corners, con
   return {2 * middle.x0 - outer.x0, 2 * middle.y0 - outer.y0, 2 * middle.x1 - outer.x1, 2 * middle.y1 - outer.y1};
 }
 
+// A slanted one, such as those of a hatching, runs along no side, but may show anywhere in its box.
+bool HasSlantedFiguresOnly(const GOPathBase& path) {
+  const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetDisplayMatrix());
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i)
+    if (GOVHasUprightSides(GOVGetCorners(path.GetSubPathAt(i).GetSegmentData()), toPage)) return false;
+  return true;
+}
+
 // Each figure has one, but a frame has one for each side.
 Boxes GetBoxes(const GOPathBase& path) {
   constexpr std::int32_t kMostFigures = 1000;  // one of more is a drawing
@@ -54,9 +62,10 @@ Boxes GetBoxes(const GOPathBase& path) {
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) {
     if (!isLine && GOVIsHoleOfFrame(path, i)) continue;
     const std::vector<GPoint> corners = GOVGetCorners(path.GetSubPathAt(i).GetSegmentData());
-    if (!GOVHasUprightSides(corners, toPage)) continue;  // a hatching may show anywhere in its box
     const GRect box = GetFigureBox(path, i);
-    const GRect hole = isLine ? FindRoomInLine(box, corners, toPage) : FindBesideInFrame(path, i, false);
+    const GRect hole = !GOVHasUprightSides(corners, toPage) ? GRect()
+                       : isLine                             ? FindRoomInLine(box, corners, toPage)
+                                                            : FindBesideInFrame(path, i, false);
     if (!GOVBoxTests::HasArea(hole)) {
       boxes.push_back(box);
       continue;
@@ -142,6 +151,7 @@ void GOVEdgeStripes::Read() {
     // Shadows and ornaments are pictures with a transparent rim.
     room = GOVBounds::Cut(room, seenParts_.Find(element, GOContextStack::GetDisplayMatrix()));
     const auto* const path = dynamic_cast<const GOPath*>(&element);
+    const bool isSlanted = path && HasSlantedFiguresOnly(*path);
     Boxes boxes = path ? GetBoxes(*path) : Boxes{element.GetBoundingBox(kGODisplaySpace)};
     if (element.GetClipping()) boxes = Cut(boxes, *element.GetClipping());
     for (const GRect& box : Cut(boxes, {GOVBounds::Cut(room, GOVSelectCloseToPageEdge::GetMaskedArea(element))})) {
@@ -149,9 +159,9 @@ void GOVEdgeStripes::Read() {
         const GRect seen = SeeFromEdge(box, side);
         if (seen.x0 > reach[side]) continue;
         // Where it begins is enough: it is looked for from the edge on.
-        edges_[side].near.Add(static_cast<std::int32_t>(edges_[side].boxes.size()),
+        edges_[side].near.Add(static_cast<std::int32_t>(edges_[side].parts.size()),
                               {seen.x0, seen.y0, seen.x0, seen.y1});
-        edges_[side].boxes.push_back(seen);
+        edges_[side].parts.push_back({seen, isSlanted});
       }
     }
   });
@@ -163,11 +173,11 @@ bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {
   constexpr double kNear = GOVBoxTests::kBoxRounding;
   const double gap = seen.x0;
   return edges_[side].near.AnyNear({0, seen.y0, gap + kNear, seen.y1}, [&](std::int32_t number) {
-    const GRect& other = edges_[side].boxes[number];
+    const auto& [other, isSlanted] = edges_[side].parts[number];
     if (other.x1 <= GOVBoxTests::kTouch) return false;
     const bool isBetween = other.x0 < gap - kNear && std::min(other.y1, seen.y1) - std::max(other.y0, seen.y0) > kNear;
-    const bool isAlong =
-        other.x0 <= gap + kNear && other.x1 <= 2 * gap && other.y0 <= seen.y0 + kNear && other.y1 >= seen.y1 - kNear;
+    const bool isAlong = !isSlanted && other.x0 <= gap + kNear && other.x1 <= 2 * gap && other.y0 <= seen.y0 + kNear &&
+                         other.y1 >= seen.y1 - kNear;
     return isBetween || isAlong;
   });
 }

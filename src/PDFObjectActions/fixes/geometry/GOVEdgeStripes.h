@@ -26,9 +26,12 @@ class GOVEdgeStripes {
   bool IsBeside(const GRect& box, Side side);
 
  private:
-  // As seen from the trim edge: x is the distance from there.
+  struct Part {
+    GRect box;  // as seen from the trim edge: x is the distance from there
+    bool isSlanted;
+  };
   struct Edge {
-    std::vector<GRect> boxes;
+    std::vector<Part> parts;
     GOVRectGrid near;
   };
 
