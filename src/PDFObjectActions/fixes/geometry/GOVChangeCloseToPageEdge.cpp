@@ -117,14 +117,15 @@ GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
     return gap <= kNoBorder || (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
   };
+  // The box may be thick enough then for its other sides, too. One direction after the other, since what shows in a
+  // corner lies beside a side that was moved there.
   const bool right = inner_.x1 <= box.x1 && box.x1 < enough.x1 && isBare(trim.x1 - box.x1, GOVEdgeStripes::kRight);
   const bool left = enough.x0 < box.x0 && box.x0 <= inner_.x0 && isBare(box.x0 - trim.x0, GOVEdgeStripes::kLeft);
+  if (right || left) return Extend({left ? outer_.x0 : box.x0, box.y0, right ? outer_.x1 : box.x1, box.y1});
   const bool top = inner_.y1 <= box.y1 && box.y1 < enough.y1 && isBare(trim.y1 - box.y1, GOVEdgeStripes::kTop);
   const bool bottom = enough.y0 < box.y0 && box.y0 <= inner_.y0 && isBare(box.y0 - trim.y0, GOVEdgeStripes::kBottom);
-  if (!right && !left && !top && !bottom) return box;
-  // It may be thick enough now for its other sides, too, as a second run would find.
-  return Extend(
-      {left ? outer_.x0 : box.x0, bottom ? outer_.y0 : box.y0, right ? outer_.x1 : box.x1, top ? outer_.y1 : box.y1});
+  if (top || bottom) return Extend({box.x0, bottom ? outer_.y0 : box.y0, box.x1, top ? outer_.y1 : box.y1});
+  return box;
 }
 
 std::optional<GRect> GOVChangeCloseToPageEdge::ExtendBox(const GOForm& form, const GMatrix& toPage) {

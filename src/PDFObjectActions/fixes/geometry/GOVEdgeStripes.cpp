@@ -172,12 +172,15 @@ bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {
   const GRect seen = SeeFromEdge(box, side);
   constexpr double kNear = GOVBoxTests::kBoxRounding;
   const double gap = seen.x0;
+  // The ends of the side may have been moved before, but not those of a line along it.
+  const GRect safe = SeeFromEdge(inner_, side);
+  const double from = std::max(seen.y0, safe.y0), to = std::min(seen.y1, safe.y1);
   return edges_[side].near.AnyNear({0, seen.y0, gap + kNear, seen.y1}, [&](std::int32_t number) {
     const auto& [other, isSlanted] = edges_[side].parts[number];
     if (other.x1 <= GOVBoxTests::kTouch) return false;
     const bool isBetween = other.x0 < gap - kNear && std::min(other.y1, seen.y1) - std::max(other.y0, seen.y0) > kNear;
-    const bool isAlong = !isSlanted && other.x0 <= gap + kNear && other.x1 <= 2 * gap && other.y0 <= seen.y0 + kNear &&
-                         other.y1 >= seen.y1 - kNear;
+    const bool isAlong = !isSlanted && other.x0 <= gap + kNear && other.x1 <= 2 * gap && other.y0 <= from + kNear &&
+                         other.y1 >= to - kNear;
     return isBetween || isAlong;
   });
 }
