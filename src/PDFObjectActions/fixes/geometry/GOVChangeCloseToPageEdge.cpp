@@ -84,6 +84,17 @@ bool GoesOnIn(const GRect& box, GOForm& mask) {
   return true;
 }
 
+// A border may lack sides, where its hole ends with it: one that moved there would appear.
+GRect KeepOpenSides(const GRect& frame, GRect extended, const GRect& hole) {
+  if (!GOVBoxTests::HasArea(hole)) return extended;
+  constexpr double kNoLine = GOVBoxTests::kTouch;
+  if (hole.x0 - frame.x0 <= kNoLine) extended.x0 = frame.x0;
+  if (hole.y0 - frame.y0 <= kNoLine) extended.y0 = frame.y0;
+  if (frame.x1 - hole.x1 <= kNoLine) extended.x1 = frame.x1;
+  if (frame.y1 - hole.y1 <= kNoLine) extended.y1 = frame.y1;
+  return extended;
+}
+
 }  // namespace
 
 GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones)
@@ -185,7 +196,8 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
     // A diamond that its matrix turns upright would become a larger one.
     const bool isUpright = GOVHasUprightSides(corners) && GOVHasUprightSides(corners, toUser);
     if (corners.size() != 4 || !isUpright || !selector_.TestSubPath(subPath)) continue;
-    const GRect painted = subPath.GetBoundingBox(kGODisplaySpace), wanted = Extend(painted);
+    const GRect painted = subPath.GetBoundingBox(kGODisplaySpace);
+    const GRect wanted = KeepOpenSides(painted, Extend(painted), GOVFindHoleOfFrame(path, i));
     // A frame that reaches into the bleed would lose its side if its hole moved.
     if (GRect::IsEqual(wanted, painted) || GOVIsHoleOfFrame(path, i)) continue;
     if (path.GetPaint()) {

@@ -108,6 +108,8 @@ bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index) {
   return GOVBoxTests::HasArea(FindBesideInFrame(path, index, true));
 }
 
+GRect GOVFindHoleOfFrame(const GOPathBase& path, std::int32_t index) { return FindBesideInFrame(path, index, false); }
+
 void GOVEdgeStripes::BeginPage(const GRect& trim, const GRect& inner) {
   trim_ = trim;
   inner_ = inner;

@@ -11,6 +11,8 @@ class GOPathBase;
 
 // Frames may be drawn as a box with its hole, one after the other. Whether the figure is that hole.
 bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index);
+// The displayed box of the hole in the figure, or an empty one.
+GRect GOVFindHoleOfFrame(const GOPathBase& path, std::int32_t index);
 
 // Knows what shows along the trim edges of the current page. The page is read when it is asked for first.
 class GOVEdgeStripes {
