@@ -176,7 +176,7 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ChangeClipPath(GOClipPath& path) { ret
 
 GOVEdit::Result GOVChangeCloseToPageEdge::ExtendMask(GOElement& element) {
   GOForm* const mask = GOVSelectCloseToPageEdge::FindMask(element);
-  if (!mask) return kUnchanged;
+  if (!mask || stripes_->HasMaskOfOthers(element)) return kUnchanged;
   const GMatrix toContent = mask->GetPlacementMatrix().Then(element.GetSoftMaskMatrix());
   const std::optional<GRect> extended = ExtendBox(*mask, toContent.Then(GOContextStack::GetDisplayMatrix()));
   if (!extended || !GoesOnIn(*extended, *mask)) return kUnchanged;

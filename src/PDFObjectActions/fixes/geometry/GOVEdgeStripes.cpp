@@ -13,6 +13,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 namespace {
 
@@ -102,6 +103,11 @@ Boxes Cut(const Boxes& boxes, const GOClippingObject& clip) {
   return path && path->GetSubPathCount() == kOfFrame ? Cut(shown, GetBoxes(*path)) : shown;
 }
 
+// Where a square of the mask's coordinates lies on the page.
+GRect GetMaskPlace(const GOElement& element) {
+  return GRect{0, 0, 99, 99}.Transform(element.GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix()));
+}
+
 }  // namespace
 
 bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index) {
@@ -138,10 +144,16 @@ void GOVEdgeStripes::Read() {
     reach[side] = SeeFromEdge(inner_, side).x0 + GOVBoxTests::kBoxRounding;
     edges_[side] = {{}, GOVRectGrid({0, page.y0, reach[side], page.y1})};
   }
+  maskPlaces_.clear();
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return;
   GOVForEachPageElement(*page, [&](const GOVPageElement& found) {
     GOElement& element = found.element;
+    if (const GSharedObject<GOSoftMaskDict> mask = element.GetSoftMask()) {
+      const GRect place = GetMaskPlace(element);
+      const auto [known, isNew] = maskPlaces_.try_emplace(mask.Get(), place);
+      if (!isNew && !GOVBoxTests::AreEqual(known->second, place, GOVBoxTests::kTouch)) known->second = {};
+    }
     GRect room = GOVFormLimits::GetRoom();
     room = room.IsUnbounded() ? trim_ : GOVBounds::Cut(room.Transform(GOContextStack::GetBaseMatrix()), trim_);
     const GRect shown = GOVBounds::Cut(GOVGetClippedBox(element), room);
@@ -167,6 +179,12 @@ void GOVEdgeStripes::Read() {
       }
     }
   });
+}
+
+bool GOVEdgeStripes::HasMaskOfOthers(const GOElement& element) {
+  if (!isRead_) Read();
+  const auto known = maskPlaces_.find(element.GetSoftMask().Get());
+  return known != maskPlaces_.end() && known->second.IsEmpty();
 }
 
 bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
@@ -8,6 +9,7 @@
 
 class GOElement;
 class GOPathBase;
+class GOSoftMaskDict;
 
 // Frames may be drawn as a box with its hole, one after the other. Whether the figure is that hole.
 bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index);
@@ -26,6 +28,8 @@ class GOVEdgeStripes {
   // side moved there, the box would hide it or come out beneath it. That goes for a ground, too: it is the border of
   // the page.
   bool IsBeside(const GRect& box, Side side);
+  // Whether the element's soft mask hides something in another place of the page as well, and would change there, too.
+  bool HasMaskOfOthers(const GOElement& element);
 
  private:
   struct Part {
@@ -44,4 +48,5 @@ class GOVEdgeStripes {
   GRect trim_, inner_;
   bool isRead_ = false;
   Edge edges_[kSideCount];
+  std::unordered_map<const GOSoftMaskDict*, GRect> maskPlaces_;  // empty for one that lies in several
 };
