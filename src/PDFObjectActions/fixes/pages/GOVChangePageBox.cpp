@@ -334,6 +334,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const GRect crop = page.GetBox(GOPage::kCropBox);  // a new sheet may cut it
   // A box that gives its size to this one stays what it is.
   const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
+  const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kSmaller);
   if (takesBoxes) {
     SetWithContent(page, old, stored);
   } else {
@@ -343,7 +344,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     MoveBleed(page, from, stored);
     KeepShown(page, crop, from, stored);
   }
-  if (movesContent && !takesBoxes && !shrinksAll) PlaceContent(page, old);
+  if (movesContent && !takesBoxes && !shrinksAll) {
+    const GMatrix matrix = PlaceContent(page, old);
+    if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);
+  }
   LogRequiredDimensions(box);
   return kChanged;
 }

@@ -72,11 +72,14 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
 void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
-  const GRect shown = boxOf(GOPage::kCropBox).AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
+  GRect shown = boxOf(GOPage::kCropBox);
+  // A crop box that cuts into the trim box was drawn later than that.
+  const bool isMadeForPrint = growing != GOPage::kCropBox || GOVBoxTests::IsAround(shown, boxOf(GOPage::kTrimBox));
+  if (isMadeForPrint) shown.AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
   const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
   // A cropped page that knows its trim box is made for print.
-  const bool hasBleed = !isCropped || GOVHasShownBox(page, GOPage::kTrimBox);
+  const bool hasBleed = !isCropped || (isMadeForPrint && GOVHasShownBox(page, GOPage::kTrimBox));
   const auto limitTo = [](const GRect& box) {
     const auto limit = GMakeShared<GOClipPath>();
     limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
@@ -130,11 +133,12 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
 
 InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
   const GRect frame = GOVGetShownBox(page, outer, true);
+  bool isWithin = true;
   for (const auto type : {GOPage::kArtBox, GOPage::kTrimBox, GOPage::kBleedBox, GOPage::kCropBox}) {
-    if (type == outer) break;
-    if (!GOVHasShownBox(page, type)) continue;
+    isWithin = isWithin && type != outer;
+    if (type == outer || !(isWithin || type == GOPage::kCropBox) || !GOVHasShownBox(page, type)) continue;
     const GRect box = page.GetBox(type);
-    if (kept == kAll || !GOVBoxTests::IsAround(box, frame)) boxes_.emplace_back(type, box);
+    if ((isWithin && kept == kAll) || !GOVBoxTests::IsAround(box, frame)) boxes_.emplace_back(type, box);
   }
 }
 
