@@ -38,6 +38,7 @@
 #include "colour/GCObjectInfo.h"
 #include "colour/GCOutputConditions.h"
 #include "pdf-core/objects/GADefaultDoc.h"
+#include "tools/profile-text/SelectorNumbers.h"
 #include "tools/profile-text/ValueText.h"
 
 namespace {
@@ -658,6 +659,14 @@ GCDeviceLinkMapping LoadDeviceLink(const Word& word, const std::filesystem::path
 
 using GivenParameter = std::pair<Word, std::optional<std::string>>;
 
+// With a number that it doesn't know, a selector finds nothing, and "NOT" behind it takes everything.
+void TestSelection(const GOVisitorBase& visitor, const Word& word, const std::string& value) {
+  const SelectorNumber* known = FindSelectorNumber(visitor, word.key);
+  const auto isGiven = [&](const SelectorNumber::Meaning& meaning) { return std::to_string(meaning.number) == value; };
+  if (known && std::ranges::none_of(known->meanings, isGiven))
+    Fail(word, word.key + " can't be " + word.value + ", but " + known->Show());
+}
+
 void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::filesystem::path& folder,
                         std::vector<GivenParameter>& given) {
   const GValue* old = visitor.GetParameter(word.key);
@@ -681,6 +690,7 @@ void SetActionParameter(GOVisitorBase& visitor, const Word& word, const std::fil
   const GValue value = slot                              ? GValue(FillSlot(*slot, word, folder))
                        : old->Get<GCDeviceLinkMapping>() ? GValue(LoadDeviceLink(word, folder))
                                                          : ParseWord(full, *old);
+  TestSelection(visitor, word, ShowValue(value).value_or(""));
   visitor.AssignParameter(word.key, value);
   given.push_back({word, ShowValue(value)});
 }
@@ -692,11 +702,6 @@ void LoadParameters(GOVisitorBase& visitor, const std::vector<GivenParameter>& g
   for (const auto& [word, value] : given) {
     if (!IsKept(value, ShowValue(*visitor.GetParameter(word.key)))) Fail(word, word.key + " can't be " + word.value);
   }
-}
-
-// Whether it is one of several words with blanks between them.
-bool IsAmong(std::string_view words, const std::string& word) {
-  return !word.empty() && (' ' + std::string(words) + ' ').find(' ' + word + ' ') != std::string::npos;
 }
 
 // Without their switch these parameters do nothing, or the action would do more than is asked for: take all pages, inks
@@ -860,6 +865,30 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
   }
 }
 
+// Percent, and numbers for another color space, would take far more than is meant.
+void TestColorRange(const GOVisitorBase& visitor, const Statement& statement) {
+  if (!dynamic_cast<const GOVSelectColorRange*>(&visitor)) return;
+  using Space = GOColorSpaceResource;
+  const auto type = *visitor.GetParameter("ColorSpaceType")->Get<std::int32_t>();
+  const std::ptrdiff_t count = type == Space::kDeviceRGB || type == Space::kCalRGB ? 3
+                               : IsAmong("514 64 1152", std::to_string(type))      ? 4
+                                                                                   : 1;
+  const auto& from = *visitor.GetParameter("RangeFrom")->Get<GTable<double>>();
+  const auto& to = *visitor.GetParameter("RangeTo")->Get<GTable<double>>();
+  for (const Word& word : statement) {
+    if (!IsAmong("RangeFrom RangeTo", word.key) || word.IsVariable()) continue;
+    const GTable<double>& bounds = word.key == "RangeTo" ? to : from;
+    if (std::ranges::any_of(bounds, [](double bound) { return bound > 1; }))
+      Fail(word, word.key + " can't be " + word.value + ": full ink is 1");
+    if (std::ssize(word.commas) >= count &&
+        std::ranges::none_of(statement, [](const Word& other) { return other.key == "ColorSpaceType"; }))
+      Fail(word, word.key + " has too many numbers for gray; ColorSpaceType=514 is for CMYK, and 513 for RGB");
+    for (std::int32_t i = 0; i < std::min(from.GetCount(), to.GetCount()); ++i) {
+      if (i < count && from[i] > to[i]) Fail(word, "RangeFrom is above RangeTo, so that no color lies between them");
+    }
+  }
+}
+
 // The stored form of an action lacks parameters that only other IDs of its class use.
 void RequireStored(const GOVisitorBase& visitor, const std::vector<GivenParameter>& given) {
   GSettingsRepository repository;
@@ -915,8 +944,30 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   }
   SetStoredTags(*visitor, storedTags);
   RequireSwitches(*visitor, statement);
+  TestColorRange(*visitor, statement);
   if (GString problem; visitor->CheckSettings(problem)) RequireStored(*visitor, parameters);
   return visitor;
+}
+
+// What a selector lacks that finds nothing as it is, so that "NOT" behind it takes everything.
+std::string FindLackingName(const GOVisitorBase& visitor) {
+  static constexpr struct {
+    std::int32_t selector;
+    const char *key, *idle, *example, *unless = "";  // that parameter is on
+  } kRows[] = {{1230, "FontName", "\"\"", "Arial"},
+               {2006, "ColorName", "\"\"", "Gold", "SelectAll"},
+               {2011, "HasFillColor", "false", "true", "HasStrokeColor"},
+               {2043, "PageRange", "\"\"", "1-3"},
+               {2091, "Type", "0", "1"},
+               {4363, "LayerName", "\"\"", "Die"},
+               {4817, "LayerName", "\"\"", "Die"}};
+  for (const auto& row : kRows) {
+    if (row.selector != visitor.GetVisitorID()) continue;
+    const GValue* const unless = visitor.GetParameter(row.unless);
+    if (ShowValue(*visitor.GetParameter(row.key)) == row.idle && !(unless && ShowValue(*unless) == "true"))
+      return std::string(row.key) + '=' + row.example;
+  }
+  return "";
 }
 
 // Answers what is missing: a run would only say that the list has errors.
@@ -929,11 +980,15 @@ std::vector<std::string> ReadActions(GmActionList& list, const std::vector<State
     root.children.push_back({ReadAction(statement, folder), {}});
     const GOVisitorBase& visitor = *root.children.back().visitor;
     GString problem;
-    if (!visitor.GetVariableData().IsEmpty() || visitor.CheckSettings(problem)) continue;
+    if (!visitor.GetVariableData().IsEmpty()) continue;
+    const std::string place = "line " + std::to_string(statement[0].line) + ": " + statement[0].value;
+    if (const std::string lacking = FindLackingName(visitor); !lacking.empty())
+      notes.push_back(place + " selects nothing without a parameter like " + lacking);
+    if (visitor.CheckSettings(problem)) continue;
     std::string reason = problem.IsEmpty() ? "a parameter is missing or wrong" : problem.ToUTF8();
     constexpr std::string_view kPlace = "Line %1:";
     if (reason.starts_with(kPlace)) reason.erase(0, reason.find_first_not_of(' ', kPlace.size()));
-    notes.push_back("line " + std::to_string(statement[0].line) + ": " + statement[0].value + " can't run: " + reason);
+    notes.push_back(place + " can't run: " + reason);
   }
   GmtWriteVisitorTreeToActionList(root, list);
   list.PrepareForSave();

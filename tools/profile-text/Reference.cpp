@@ -3,6 +3,7 @@
 #include "MutatorLayer/itemcore/GpetPDFStandardsItems.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "tools/profile-text/ProfileText.h"
+#include "tools/profile-text/SelectorNumbers.h"
 #include "tools/profile-text/ValueText.h"
 
 namespace {
@@ -20,9 +21,9 @@ Made by `tools/make-profile --update-docs`; do not edit. `tools/make-profile IN.
 Selectors and operators (AND, OR, NOT) stand in postfix form before the actions that work on their selection. An action
 reports as a `warning`, or as it says: `error`, `signoff`, `silent`. What is not named keeps the default that stands
 below. Lists, points and rectangles have commas between their numbers; lengths are points, and full ink is 1. A color has one
-number for gray, three for RGB or four for CMYK; a font is the name of one that is installed. A number in the place of a
-parameter is a tag of the stored form. Parameters without a default below take values that no text can give, except for ICC
-profiles, which are named by their files.
+number for gray, three for RGB or four for CMYK; a font is the name of one that is installed. What other numbers stand for is
+told here, and for selectors behind their table. A number in the place of a parameter is a tag of the stored form. Parameters
+without a default below take values that no text can give, except for ICC profiles, which are named by their files.
 
 `$Name` takes the value from a variable, for instance from a job ticket. Where that is an empty name, nothing has it. The run
 stops when the list would then remove or hide more than with a name, such as all layers but that of the ticket. Where a job
@@ -328,9 +329,6 @@ marks, unless a profile gives them a slightly larger size first: the fix of its 
 `GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
 them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
 
-The `SelectTypeWidth` and `SelectTypeHeight` of `GOVSelectByPageBox` ask for other sizes than the given one (0), the same (1),
-smaller (2), at most that (3), larger (4) or at least that (5).
-
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
 the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers
 that `BoxRelative` has for stamps, as the page is displayed. This list renews a line in the title blocks of plans, whatever
@@ -437,6 +435,16 @@ std::string ActionRow(const GOVisitorBase& visitor) {
               JoinWords(parameters, " ")});
 }
 
+std::string SelectorNumberRows() {
+  std::string rows = "\n" + Row({"parameter", "of", "its numbers"}) + "|---|---|---|\n";
+  for (const SelectorNumber& row : GetSelectorNumbers()) {
+    std::string keys = '`' + std::string(row.keys) + '`';
+    for (std::size_t at = 0; (at = keys.find(' ', at)) != std::string::npos; at += 3) keys.replace(at, 1, "` `");
+    rows += Row({keys, row.selector == 0 ? "other selectors" : std::to_string(row.selector), row.Show()});
+  }
+  return rows;
+}
+
 // Of parameters whose names don't tell it.
 std::string GetMeaning(const std::string& item, const std::string& name) {
   if (item == "InkCoverage" && name == "WithArea") return "whether images count, too, where objects are measured";
@@ -482,6 +490,7 @@ std::string MakeActionReference() {
         rows += ActionRow(*visitor);
     }
     if (!rows.empty()) text += Heading(title, "class") + rows;
+    if (family == kSelect) text += SelectorNumberRows();
   }
   return text;
 }
