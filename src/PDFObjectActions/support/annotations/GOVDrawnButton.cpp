@@ -78,6 +78,24 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
   return true;
 }
 
+bool GOVHasStateOfAnother(const GADict& widget) {
+  const GOAnnotation annotation(widget);
+  const GTable<GBuffer> states = GetStates(annotation);
+  GBuffer state;
+  const auto isOn = [](const GBuffer& one) { return one != GBuffer(kOff); };
+  const bool isUnknown = annotation.GetAppearanceState(state) && isOn(state) && std::ranges::any_of(states, isOn) &&
+                         std::ranges::find(states, state) == states.end();
+  if (!isUnknown || GOVIsRadioButton(widget)) return isUnknown;
+  const GAObject widgets = GetField(widget).Get("Kids"_name);
+  if (!widgets.Is(kGAArray)) return false;
+  GAArrayIterator each(GAArray::FromObject(widgets));
+  for (GAObject one; each.Next(one);) {
+    const GTable<GBuffer> others = one.Is(kGADict) ? GetStates(GOAnnotation(GADict::FromObject(one))) : states;
+    if (std::ranges::find(others, state) != others.end()) return true;
+  }
+  return false;
+}
+
 bool GOVLacksButtonFont(GOAnnotation& widget) {
   return std::ranges::any_of(widget.LoadAppearances(), [](const auto& look) {
     try {

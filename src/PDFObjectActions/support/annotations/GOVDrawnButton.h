@@ -6,6 +6,10 @@
 // they don't.
 bool GOVDoesButtonShowValue(const GADict& widget);
 
+// Whether the state of the widget is that of another option: some programs set the chosen one in all buttons of a
+// field. Viewers show that option alone.
+bool GOVHasStateOfAnother(const GADict& widget);
+
 // Whether a button has a state without a look, or tells no state, as those of LaTeX: some viewers draw it, others show
 // nothing or all options as chosen.
 bool GOVIsButtonLeftToViewers(const GOAnnotation& widget);

@@ -94,6 +94,8 @@ class SharedValues {
   void VisitPage(const GADict& page) {
     std::unordered_set<std::string> met;
     GOVAnyWidgetOfPage(page, [&](const GADict& widget) {
+      if (GOVIsButtonField(widget) && GOVHasStateOfAnother(widget))
+        widget.Put("AS"_name, GAName(widget.GetDoc(), "Off"_name));
       GString text;
       if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
       const std::string name = text.ToUTF8();
