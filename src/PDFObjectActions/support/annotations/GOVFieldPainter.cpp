@@ -315,12 +315,19 @@ void GOVFieldPainter::DrawComb(const GString& text, std::int32_t cells) {
   }
 }
 
-void GOVFieldPainter::DrawList(const std::vector<Item>& items) {
+void GOVFieldPainter::DrawList(const std::vector<Item>& items, std::size_t first) {
   const GOColor chosen = GOColor::RGB(0.6, 0.757, 0.855);
   const double size = size_ > 0 ? size_ : kUsualSize, height = size * (1 + kLineGap);
   GtxTextWriter writer = MakeWriter(size);
   const auto shown = static_cast<std::size_t>(std::clamp(std::ceil(room_.GetHeight() / height), 0.0, 1e6));
-  const std::span<const Item> rows(items.data(), std::min(items.size(), shown));
+  const auto whole = static_cast<std::size_t>(std::clamp(room_.GetHeight() / height, 1.0, 1e6));
+  std::size_t from = items.size(), to = 0;
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (items[i].isChosen) from = std::min(from, i), to = i + 1;
+  }
+  if (to > 0 && (from < first || to > first + whole)) first = std::min(from, to - std::min(to, whole));
+  const std::span<const Item> below = std::span(items).subspan(std::min(first, items.size()));
+  const std::span<const Item> rows = below.first(std::min(below.size(), shown));
   const auto getTop = [&](const Item& row) { return room_.y1 - static_cast<double>(&row - rows.data()) * height; };
   for (const Item& row : rows) {  // first, for letters reach into the row below theirs
     const double top = getTop(row);

@@ -33,8 +33,9 @@ class GOVFieldPainter {
     GString text;
     bool isChosen;
   };
-  // As many as there is room for.
-  void DrawList(const std::vector<Item>& items);
+  // As many as there is room for, from the first one to show. Nobody can scroll on paper, so the chosen ones come into
+  // view.
+  void DrawList(const std::vector<Item>& items, std::size_t first);
 
   // Empty when nothing was drawn.
   GAStream Finish();

@@ -259,8 +259,6 @@ GAStream GOVWrittenField::Draw(const GAStream& below) const {
 void GOVWrittenField::DrawList(GOVFieldPainter& painter) const {
   const auto first = static_cast<std::size_t>(std::max(GOVFindFieldNumber(widget_.GetDictionary(), "TI"_name), 0));
   std::vector<GOVFieldPainter::Item> items;
-  for (std::size_t i = first; i < choices_.size(); ++i) {
-    items.push_back({choices_[i].shown, IsChosen(i)});
-  }
-  painter.DrawList(items);
+  for (std::size_t i = 0; i < choices_.size(); ++i) items.push_back({choices_[i].shown, IsChosen(i)});
+  painter.DrawList(items, first);
 }
