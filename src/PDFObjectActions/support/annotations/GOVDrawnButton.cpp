@@ -52,7 +52,8 @@ GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
   const GString caption = GetCaption(widget.GetDictionary());
   if ((GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name) & kPush) != 0) {
     GOVFieldPainter painter(widget);
-    if (!caption.IsEmpty()) painter.DrawCaption(caption);
+    const bool isIconAlone = painter.DrawIcon();
+    if (!isIconAlone && !caption.IsEmpty()) painter.DrawCaption(caption);
     return painter.Finish();
   }
   const bool isRadio = GOVIsRadioButton(widget.GetDictionary());

@@ -249,6 +249,24 @@ void GOVFieldPainter::Place(const GAStream& appearance) {
   ++valueStart_;
 }
 
+bool GOVFieldPainter::DrawIcon() {
+  constexpr double kIconOnly = 1;
+  const GADict look = GetDictOrNone(widget_.GetDictionary().Get("MK"_name));
+  const GAObject icon = look.IsValid() ? look.Get("I"_name) : GAObject();
+  const double layout = look.IsValid() ? GetNumber(look.Get("TP"_name), 0) : 0;
+  if (!icon.Is(kGAStream) || layout <= 0) return false;
+  const auto resource = GOObjectFactory::GetInstance()->GetFormResource(GAStream::FromObject(icon));
+  const GRect size = resource->GetTransformedBBox(), room = Shrink(box_, hasBorder_ ? border_.width : 0);
+  const double scale = std::min(room.GetWidth() / size.GetWidth(), room.GetHeight() / size.GetHeight());
+  if (!std::isfinite(scale) || scale <= 0) return false;
+  auto placed = std::make_unique<GOForm>(resource);
+  placed->SetMatrix(GMatrix::Translation(-(size.x0 + size.x1) / 2, -(size.y0 + size.y1) / 2)
+                        .Then(GMatrix::Scaling(scale, scale))
+                        .Then(GMatrix::Translation(box_.x1 / 2, box_.y1 / 2)));
+  form_->GetContent()->AppendObject(std::move(placed));
+  return layout == kIconOnly;
+}
+
 // The text.
 
 GtxTextWriter GOVFieldPainter::MakeWriter(double size) const {
