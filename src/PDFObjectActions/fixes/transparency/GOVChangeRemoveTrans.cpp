@@ -216,7 +216,6 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
 bool IsFaintArea(GOElement& element) {
   if (element.GetSoftMask() || GOVLetsBeneathPrint(element)) return false;
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
-  if (isGroup && element.GetFillAlpha() == 1) return false;  // its objects have their turn
   CollectGroup content;
   element.Accept(content);
   return std::ranges::any_of(content.elements, [&](GOElement* inner) {
@@ -224,20 +223,6 @@ bool IsFaintArea(GOElement& element) {
     const double shown = inner->GetFillAlpha() * (isGroup ? element.GetFillAlpha() : 1);
     return !paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0 && shown < kFaint;
   });
-}
-
-// The color that an area has on paper.
-bool MixColorWithPaper(GOColor& color, double opacity) {
-  GOColor own, white;
-  const GOColorSpaceRef space = color.GetColorSpace();
-  if (IsOfSpotInks(*space) || !space->IsNonPattern() || !color.GetWithWhite(own, white) ||
-      own.View().size() != white.View().size())
-    return false;
-  GTable<double> mixed;
-  for (std::size_t i = 0; i < own.View().size(); ++i)
-    mixed.Append(white.View()[i] + opacity * (own.View()[i] - white.View()[i]));
-  color = GOColor(own.GetColorSpace(), mixed);
-  return true;
 }
 
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
@@ -601,24 +586,60 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   return MakeOpaque(element, !loss && HasFadingMask(element) ? &kHasHardEdge : loss);
 }
 
-// On paper, half-transparent black is gray. White words need the black. What lies on dark things stays solid, since a
-// light color would cover dark ones.
-bool GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
-  const GOVPaints paints(element);
-  const auto isMixed = [&](GOVSide side) { return paints.GetAlpha(side) > 0 && paints.GetAlpha(side) < 1; };
-  if (!paints.GetPath() || element.GetSoftMask() || !(isMixed(kGOVFill) || isMixed(kGOVStroke))) return false;
-  GOVSide mixed = kGOVNoSide;
-  GTry([&] {
-    if (!GOVLiesOnLight(element) || letters_->NeedDark(element)) return;
-    mixed = paints.ChangeColors(
-        [&](GOColor& color, GOVSide side) { return isMixed(side) && MixColorWithPaper(color, paints.GetAlpha(side)); });
-  });
-  return mixed != kGOVNoSide;
+// On paper, half-transparent black is gray. What lies on dark things stays solid, since a light color would cover them,
+// and so does what white words need. A light panel goes where it would hide such words. Answers what got lost.
+const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
+  const bool isGroup = element.IsKind(GOObjectKind::kForm);
+  if (element.GetSoftMask() || (isGroup && (element.GetFillAlpha() == 0 || element.GetFillAlpha() == 1)))
+    return nullptr;
+  const GText* const solid = IsFaintArea(element) ? &kIsSolid : nullptr;
+  CollectGroup content;
+  element.Accept(content);
+  const auto getOpacity = [&](const GOVPaints& paints, GOVSide side) {
+    const double opacity = isGroup ? element.GetFillAlpha() : paints.GetAlpha(side);
+    const bool isReadable = paints.GetText() && opacity >= kFaint;
+    return opacity == 0 || isReadable ? 1 : opacity;
+  };
+  bool changes = false, isDark = false, staysDark = false, isFaint = true;
+  for (GOElement* const inner : content.elements) {
+    const GOVPaints paints(*inner);
+    if (!paints.GetPath() && !paints.GetText() && !paints.IsMask()) return solid;
+    const auto isOfPattern = [&](GOColor color, GOVSide side) {
+      const double opacity = getOpacity(paints, side);
+      isDark |= !GOVIsLightColor(color);
+      if (opacity < 1 && !GOVMixWithPaper(color, opacity)) return true;
+      changes |= opacity < 1;
+      isFaint &= opacity <= kFaint;
+      staysDark |= !GOVIsLightColor(color);
+      return false;
+    };
+    if (paints.AnyColor(isOfPattern)) return solid;
+  }
+  if (!changes) return nullptr;
+  using Letters = GOVUnderlay::Letters;
+  const Letters letters = staysDark || GOVPaints(element).GetText() ? Letters::kNone : underlay_->GetLetters(element);
+  if (!isDark && isFaint && letters == Letters::kOnDark) {
+    element.SetFillAlpha(0);
+    return &kIsLeftOut;
+  }
+  if (underlay_->IsDark(element).value_or(true) || (isDark && letters != Letters::kNone)) return solid;
+  for (GOElement* const inner : content.elements) {
+    const GOVPaints paints(*inner);
+    paints.ChangeColors([&](GOColor& color, GOVSide side) {
+      const double opacity = getOpacity(paints, side);
+      return opacity < 1 && GOVMixWithPaper(color, opacity);
+    });
+  }
+  return solid && underlay_->Covers(element) ? solid : nullptr;
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
-  const bool isMixed = MixWithPaper(element);
-  if (!loss && !isMixed && IsFaintArea(element)) loss = &kIsSolid;
+  if (!element.IsKind(GOObjectKind::kForm)) {
+    GTry([&] {
+      const GText* const lost = MixWithPaper(element);
+      if (!loss) loss = lost;
+    });
+  }
   if (loss) Failure(*loss);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
@@ -682,10 +703,18 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   ChangeFaintShade(form);
   const bool isWhole = CountsAsWhole(form);
   GOSoftMaskDict* const mask = form.GetSoftMask().Get();
-  const GText* const loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
+  const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
     OverprintGroupOfOneSpotInk(form);
+  }
+  if (form.HasTransparencyGroup()) {
+    GTry([&] {
+      const GText* const lost = MixWithPaper(form);
+      if (!loss) loss = lost;
+    });
+  } else {
+    form.ReadContent();  // its objects keep the opacity around it, and have their turn
   }
   if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return MakeOpaque(form, loss);

@@ -7,6 +7,7 @@
 
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
+#include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
@@ -32,6 +33,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     masks_.Reset();
     shades_.Reset();
     letters_.Reset();
+    underlay_.Reset();
     fades_.Reset();
   }
 
@@ -64,6 +66,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kHasHardEdge{4311451, "An object that faded out has a hard edge now"};
   static inline const GText kIsGone{4311452, "An object that showed faintly through a soft mask is gone now"};
   static inline const GText kIsSolid{4311453, "A faint object is solid now"};
+  static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide light text"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
@@ -74,7 +77,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
   bool CarriesLettersInFade(GOImage& image);
   const GText* ClipToMask(GOElement& element);
-  bool MixWithPaper(GOElement& element);
+  const GText* MixWithPaper(GOElement& element);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
 
@@ -84,5 +87,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
   GOVWork<GOVLightLetters> letters_;
+  GOVWork<GOVUnderlay> underlay_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
 };

@@ -20,16 +20,6 @@ GRect GetBox(const GOVPageElement& found) {
 
 bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement*>& held,
                            const std::function<bool(const GPoint&)>& stays) {
-  return Need(element, held, stays, false);
-}
-
-bool GOVLightLetters::NeedDark(const GOElement& element) {
-  return Need(
-      element, {&const_cast<GOElement&>(element)}, [](const GPoint&) { return false; }, true);
-}
-
-bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement*>& held,
-                           const std::function<bool(const GPoint&)>& stays, bool covers) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return false;
   if (page_ != page->GetGAObject()) Read();
@@ -52,7 +42,7 @@ bool GOVLightLetters::Need(const GOElement& element, const std::vector<GOElement
       if (!grounds_[number].Contains(point)) return false;
       const bool isOwn = number >= first && number < end;
       isOn |= isOwn;
-      return !isOwn && (number >= end || !covers);
+      return !isOwn;
     };
     if (nearGrounds_.AnyNear({point.x, point.y, point.x, point.y}, isOnOther, before) || !isOn) return false;
     GPoint inContent = point;

@@ -19,8 +19,6 @@ class GOVLightLetters {
   // paper and that would go. `stays(point)`, in the coordinates of the current content, tells what would not.
   bool Need(const GOElement& element, const std::vector<GOElement*>& held,
             const std::function<bool(const GPoint&)>& stays);
-  // The same where the element stays, but turns light: it covers what is darker beneath it.
-  bool NeedDark(const GOElement& element);
 
  private:
   struct Letters {
@@ -28,8 +26,6 @@ class GOVLightLetters {
     std::int32_t before = 0;  // how many grounds are painted earlier
   };
   void Read();
-  bool Need(const GOElement& element, const std::vector<GOElement*>& held,
-            const std::function<bool(const GPoint&)>& stays, bool covers);
 
   GAObject page_;
   std::vector<Letters> letters_;

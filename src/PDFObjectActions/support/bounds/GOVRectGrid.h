@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <vector>
@@ -30,6 +31,19 @@ class GOVRectGrid {
       for (const std::int32_t number : cells_[cell]) {
         if (number >= end) break;
         if (test(number)) return true;
+      }
+      return false;
+    });
+  }
+
+  // The same at a point, the highest number first, for those that were added in ascending order.
+  template <class Test>
+  bool AnyAtFromLast(const GPoint& point, Test test, std::int32_t end) const {
+    return !cells_.empty() && AnyCell({point.x, point.y, point.x, point.y}, [&](int cell) {
+      const std::vector<std::int32_t>& numbers = cells_[cell];
+      auto next = std::lower_bound(numbers.begin(), numbers.end(), end);
+      while (next != numbers.begin()) {
+        if (test(*--next)) return true;
       }
       return false;
     });

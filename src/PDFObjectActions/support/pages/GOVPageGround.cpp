@@ -24,18 +24,20 @@ bool HasBoxesOnly(const GOPath& path) {
   return true;
 }
 
-// Whether nothing but what passes comes before it in its content. Placed pages may lie side by side, also when
+// Whether nothing but white boxes comes before it in its content. Placed pages may lie side by side, also when
 // Ghostscript has written them anew without their forms.
-bool LiesOn(GOElement& element, bool (*passes)(GOElement&)) {
+bool LiesOnPaper(GOElement& element) {
   constexpr std::int32_t kMostObjects = 1000;  // a ground comes early
   const GOContent* const content = element.GetParent();
-  const GRect box = GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -GOVBoxTests::kBoxRounding);
+  const auto liesBeside = [&](const GOElement& other) {
+    return !GOVBoxTests::Meet(GOVBoxTests::Grow(element.GetRoughBox(kGOContentSpace), -GOVBoxTests::kBoxRounding),
+                              other.GetRoughBox(kGOContentSpace));
+  };
   for (std::int32_t i = 0; content && i < std::min(content->GetObjectCount(), kMostObjects); ++i) {
     GOContentObject& object = content->GetObjectAt(i);
     if (&object == &element) return true;
-    if (!object.IsKind(GOObjectKind::kElement)) continue;
-    auto& before = static_cast<GOElement&>(object);
-    if (GOVBoxTests::Meet(box, before.GetRoughBox(kGOContentSpace)) && !passes(before)) return false;
+    auto* const before = dynamic_cast<GOElement*>(&object);
+    if (before && !liesBeside(*before) && !GOVIsWhiteBox(*before)) return false;
   }
   return false;
 }
@@ -60,24 +62,12 @@ bool GOVIsWhiteBox(GOElement& element) {
 bool GOVIsWhiteGround(GOElement& element) {
   if (GOContextStack::GetSpecialContentDepth() > 0 || GOContextStack::GetCurrentAnnotation()) return false;
   if (IsClearPath(element)) return true;
-  if (!GOVIsWhiteBox(element) || !LiesOn(element, GOVIsWhiteBox)) return false;
-  return std::ranges::all_of(GOContextStack::GetForms(), [](GOForm* form) {
-    return !GOVBlendsWithBackground(*form) && LiesOn(*form, GOVIsWhiteBox);
-  });
+  if (!GOVIsWhiteBox(element) || !LiesOnPaper(element)) return false;
+  return std::ranges::all_of(GOContextStack::GetForms(),
+                             [](GOForm* form) { return !GOVBlendsWithBackground(*form) && LiesOnPaper(*form); });
 }
 
 bool GOVIsLightColor(const GOColor& color) {
   constexpr double kLeast = 75;  // percent of white
   return GOColorLightness(color, {}, {}).value_or(0) >= kLeast;
-}
-
-bool GOVLiesOnLight(GOElement& element) {
-  const auto isLight = [](GOElement& before) {
-    const GOVPaints paints(before);
-    return (paints.GetPath() || paints.GetText()) &&
-           !paints.AnyColor([](const GOColor& color, GOVSide) { return !GOVIsLightColor(color); });
-  };
-  return GOContextStack::GetSpecialContentDepth() == 0 && !GOContextStack::GetCurrentAnnotation() &&
-         LiesOn(element, isLight) &&
-         std::ranges::all_of(GOContextStack::GetForms(), [&](GOForm* form) { return LiesOn(*form, isLight); });
 }

@@ -13,6 +13,3 @@ bool GOVIsWhiteGround(GOElement& element);
 
 // White and other colors that black letters can be read on.
 bool GOVIsLightColor(const GOColor& color);
-
-// Whether nothing but paths and texts in such colors comes before it on the page where it lies.
-bool GOVLiesOnLight(GOElement& element);

@@ -1,0 +1,175 @@
+#include "PDFObjectActions/support/bounds/GOVUnderlay.h"
+
+#include <algorithm>
+
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
+
+namespace {
+
+GRect GetShownBox(const GOVPageElement& found) {
+  const GOClippingObject* const clip = found.element.GetClipping().Get();
+  return GOVBounds::CutToPage(clip ? GOVBounds::Cut(found.box, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace)))
+                                   : found.box);
+}
+
+// Borders of tables are areas, too, and around all that lies in them.
+bool IsFrame(const GOPath& path) {
+  if (path.GetSubPathCount() < 2) return false;
+  const GRect box = path.GetBoundingBox(kGOContentSpace);
+  const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
+  GQuad center;
+  GQuad::FromRect(center, {x, y, x, y});
+  return !path.Intersects(center);
+}
+
+double GetOpacityOfGroups() {
+  double opacity = 1;
+  for (const GOForm* const form : GOContextStack::GetForms()) {
+    if (form->HasTransparencyGroup()) opacity *= form->GetFillAlpha();
+  }
+  return opacity;
+}
+
+}  // namespace
+
+bool GOVMixWithPaper(GOColor& color, double opacity) {
+  GOColor own, white;
+  if (!color.GetColorSpace()->IsNonPattern() || !color.GetWithWhite(own, white) ||
+      own.View().size() != white.View().size())
+    return false;
+  GTable<GOColorRange> ranges;
+  own.GetColorSpace()->GetComponentRanges(ranges);
+  GTable<double> mixed;
+  for (std::size_t i = 0; i < own.View().size(); ++i) {
+    const auto number = static_cast<std::int32_t>(i);
+    const double value = number < ranges.GetCount() ? ranges[number].Clamp(own.View()[i]) : own.View()[i];
+    mixed.Append(white.View()[i] + opacity * (value - white.View()[i]));
+  }
+  color = GOColor(own.GetColorSpace(), mixed);
+  return true;
+}
+
+const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || GOContextStack::GetSpecialContentDepth() > 0 || GOContextStack::GetCurrentAnnotation()) return nullptr;
+  if (page_ != page->GetGAObject()) Read();
+  const auto found = places_.find(&element);
+  return found != places_.end() && !found->second.box.IsEmpty() ? &found->second : nullptr;
+}
+
+std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without) const {
+  std::int32_t top = -1;
+  nearAreas_.AnyAtFromLast(
+      point,
+      [&](std::int32_t number) {
+        const bool isLeftOut = without && number >= without->first && number < without->end;
+        if (isLeftOut || (isSolid && !things_[number].isSolid) || !things_[number].box.Contains(point)) return false;
+        top = number;
+        return true;
+      },
+      end);
+  return top;
+}
+
+std::optional<bool> GOVUnderlay::IsDark(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place) return {};
+  constexpr int kSide = 5;
+  int dark = 0;
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const GRect& box = place->box;
+    const std::int32_t area = FindArea(
+        {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide},
+        place->first, true);
+    dark += area >= 0 && things_[area].isDark;
+  }
+  return dark * 2 > kSide * kSide;
+}
+
+bool GOVUnderlay::Covers(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place) return true;
+  const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
+  // What lies beneath a white panel was covered before.
+  std::int32_t panel = FindArea({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}, place->first, true);
+  if (panel >= 0 && (things_[panel].isDark || !GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
+  return nearDark_.AnyNear(
+      place->box, [&](std::int32_t number) { return number > panel && GOVBoxTests::Meet(things_[number].box, box); },
+      place->first);
+}
+
+GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
+  const Place* const place = Find(element);
+  Letters letters = Letters::kNone;
+  if (!place) return letters;
+  nearLetters_.AnyNear(place->box, [&](std::int32_t number) {
+    if (number < place->end) return false;
+    const GRect& line = things_[number].box;
+    for (const double part : {0.1, 0.5, 0.9}) {
+      const bool isUpright = line.GetHeight() > line.GetWidth();
+      const GPoint point{line.x0 + line.GetWidth() * (isUpright ? 0.5 : part),
+                         line.y0 + line.GetHeight() * (isUpright ? part : 0.5)};
+      if (!place->box.Contains(point)) continue;
+      const std::int32_t area = FindArea(point, number, false, place);
+      if (area >= place->end) continue;
+      letters = area >= 0 && things_[area].isDark ? Letters::kOnDark : std::max(letters, Letters::kOnPaper);
+    }
+    return letters == Letters::kOnDark;
+  });
+  return letters;
+}
+
+void GOVUnderlay::Read() {
+  const GProgressScope progress(0);
+  GOPage& page = *GOContextStack::GetCurrentPage();
+  page_ = page.GetGAObject();
+  things_.clear();
+  places_.clear();
+  nearAreas_ = nearLetters_ = nearDark_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
+  const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
+    const auto number = static_cast<std::int32_t>(things_.size());
+    if (found.element.IsKind(GOObjectKind::kForm)) {
+      places_[&found.element] = {{}, number, number};
+      return;
+    }
+    const GOVPaints paints(found.element);
+    const bool hasColors = paints.GetPath() || paints.GetText() || paints.IsMask();
+    const double around = GetOpacityOfGroups();
+    const auto isDark = [&](GOVSide sides, bool onPaper) {
+      return !hasColors || paints.AnyColor(
+                               [&](GOColor color, GOVSide side) {
+                                 const double opacity = paints.GetAlpha(side) * around;
+                                 if (onPaper && opacity < 1) GOVMixWithPaper(color, opacity);
+                                 return opacity > 0 && !GOVIsLightColor(color);
+                               },
+                               sides);
+    };
+    const GRect box = GetShownBox(found);
+    if (box.IsEmpty() || (hasColors && paints.GetSides() == kGOVNoSide)) return;
+    Thing thing{.box = box, .isDark = isDark(kGOVFill, true)};
+    if (paints.GetText()) {
+      if (!isDark(kGOVBothSides, false) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
+    } else if (const double opacity = paints.GetAlpha(kGOVFill) * around;
+               opacity > 0 && !found.element.GetSoftMask() && (!hasColors || paints.HasColor(kGOVFill)) &&
+               !(paints.GetPath() && IsFrame(*paints.GetPath()))) {
+      thing.isSolid = opacity == 1;
+      nearAreas_.Add(number, box);
+    }
+    if (isDark(kGOVBothSides, true)) nearDark_.Add(number, box);
+    things_.push_back(thing);
+    places_[&found.element] = {box, number, number + 1};
+    for (const GOForm* const form : GOContextStack::GetForms()) {
+      Place& place = places_[form];
+      GOVBounds::Unite(place.box, box);
+      place.end = number + 1;
+    }
+  });
+  if (!isWhole) places_.clear();
+}
