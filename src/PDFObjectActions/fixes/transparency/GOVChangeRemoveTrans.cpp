@@ -16,11 +16,13 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -29,6 +31,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -603,17 +606,25 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
   for (GOElement* const inner : content.elements) {
     const GOVPaints paints(*inner);
-    if (!paints.GetPath() && !paints.GetText() && !paints.IsMask()) return solid;
-    const auto isOfPattern = [&](GOColor color, GOVSide side) {
+    if (!paints.GetPath() && !paints.GetText() && !paints.IsMask()) {
+      const auto* const shading = dynamic_cast<const GOShading*>(inner);
+      const double opacity = getOpacity(paints, kGOVFill);
+      changes |= opacity < 1;
+      isDark |= !shading || !GOVIsLightGradient(*shading->GetShadingResource());
+      staysDark |= isDark && opacity >= kFaint;
+      continue;
+    }
+    const auto hasOwnColors = [&](GOColor color, GOVSide side) {
       const double opacity = getOpacity(paints, side);
       isDark |= !GOVIsLightColor(color);
-      if (opacity < 1 && !GOVMixWithPaper(color, opacity)) return true;
+      if (opacity < 1 && !GOVMixWithPaper(color, opacity) && !color.GetColorSpace()->As<GOShadingColorSpace>())
+        return true;
       changes |= opacity < 1;
       isFaint &= opacity <= kFaint;
       staysDark |= !GOVIsLightColor(color);
       return false;
     };
-    if (paints.AnyColor(isOfPattern)) return solid;
+    if (paints.AnyColor(hasOwnColors)) return solid;
   }
   if (!changes) return nullptr;
   using Letters = GOVUnderlay::Letters;
@@ -625,10 +636,20 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
   if (underlay_->IsDark(element).value_or(true) || (isDark && letters != Letters::kNone)) return solid;
   for (GOElement* const inner : content.elements) {
     const GOVPaints paints(*inner);
-    paints.ChangeColors([&](GOColor& color, GOVSide side) {
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       const double opacity = getOpacity(paints, side);
-      return opacity < 1 && GOVMixWithPaper(color, opacity);
-    });
+      if (opacity == 1) continue;
+      if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
+        if (side == kGOVFill)
+          images_->Change(
+              *picture, [&] { return GOVMixWithPaper(*picture, opacity); }, GOVImageMemo::kSamples,
+              "paper" + std::to_string(opacity));
+        continue;
+      }
+      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity); };
+      if (!(*gradients_)[opacity].Change(paints, side, mix))
+        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity); }, side);
+    }
   }
   return solid && underlay_->Covers(element) ? solid : nullptr;
 }

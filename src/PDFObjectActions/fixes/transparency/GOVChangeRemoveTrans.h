@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -8,6 +9,7 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
@@ -34,6 +36,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     shades_.Reset();
     letters_.Reset();
     underlay_.Reset();
+    gradients_.Reset();
     fades_.Reset();
   }
 
@@ -88,5 +91,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
-  GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
+  GOVWork<std::map<double, GOVGradientMemo>> gradients_;  // by opacity
+  GOVWork<std::unordered_map<GAObject, bool>> fades_;     // by the mask of a picture
 };

@@ -6,9 +6,11 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
 namespace {
@@ -38,23 +40,6 @@ double GetOpacityOfGroups() {
 }
 
 }  // namespace
-
-bool GOVMixWithPaper(GOColor& color, double opacity) {
-  GOColor own, white;
-  if (!color.GetColorSpace()->IsNonPattern() || !color.GetWithWhite(own, white) ||
-      own.View().size() != white.View().size())
-    return false;
-  GTable<GOColorRange> ranges;
-  own.GetColorSpace()->GetComponentRanges(ranges);
-  GTable<double> mixed;
-  for (std::size_t i = 0; i < own.View().size(); ++i) {
-    const auto number = static_cast<std::int32_t>(i);
-    const double value = number < ranges.GetCount() ? ranges[number].Clamp(own.View()[i]) : own.View()[i];
-    mixed.Append(white.View()[i] + opacity * (value - white.View()[i]));
-  }
-  color = GOColor(own.GetColorSpace(), mixed);
-  return true;
-}
 
 const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
@@ -143,6 +128,8 @@ void GOVUnderlay::Read() {
     const bool hasColors = paints.GetPath() || paints.GetText() || paints.IsMask();
     const double around = GetOpacityOfGroups();
     const auto isDark = [&](GOVSide sides, bool onPaper) {
+      if (const auto* const shading = dynamic_cast<const GOShading*>(&found.element))
+        return !GOVIsLightGradient(*shading->GetShadingResource());
       return !hasColors || paints.AnyColor(
                                [&](GOColor color, GOVSide side) {
                                  const double opacity = paints.GetAlpha(side) * around;

@@ -8,11 +8,7 @@
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "pdf-core/objects/GAObject.h"
 
-class GOColor;
 class GOElement;
-
-// Turns it into what it looks like on paper with that opacity. False for patterns.
-bool GOVMixWithPaper(GOColor& color, double opacity);
 
 // Knows what the elements and forms of the current page lie on, and whether white or other light letters lie on them.
 // The page is read when it is asked for first, before anything turns opaque, so one object should serve a whole run.

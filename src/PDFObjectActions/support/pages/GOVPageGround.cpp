@@ -7,11 +7,13 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
@@ -69,5 +71,15 @@ bool GOVIsWhiteGround(GOElement& element) {
 
 bool GOVIsLightColor(const GOColor& color) {
   constexpr double kLeast = 75;  // percent of white
+  const auto* const gradient = color.HasColorSpace() ? color.GetColorSpace()->As<GOShadingColorSpace>() : nullptr;
+  if (gradient) return GOVIsLightGradient(*gradient->GetShading());
   return GOColorLightness(color, {}, {}).value_or(0) >= kLeast;
+}
+
+bool GOVIsLightGradient(const GOShadingResource& gradient) {
+  const GOColorSpaceRef space = gradient.GetColorSpace();
+  if (!space) return false;
+  GTable<double> first, last;
+  gradient.GetEndColors(first, last);
+  return GOVIsLightColor(GOColor(space, first)) && GOVIsLightColor(GOColor(space, last));
 }

@@ -2,6 +2,7 @@
 
 class GOColor;
 class GOElement;
+class GOShadingResource;
 
 // Whether it is a path of white boxes, which leaves empty paper as it is: presentation programs, browsers and Qt paint
 // a white ground on each page. Other white shapes are artwork, such as a logo for dark grounds.
@@ -11,5 +12,6 @@ bool GOVIsWhiteBox(GOElement& element);
 // page that was placed or stamped.
 bool GOVIsWhiteGround(GOElement& element);
 
-// White and other colors that black letters can be read on.
+// White and other colors that black letters can be read on, also at both ends of a gradient.
 bool GOVIsLightColor(const GOColor& color);
+bool GOVIsLightGradient(const GOShadingResource& gradient);
