@@ -200,7 +200,8 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
 
 // Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
 constexpr double kFaint = 0.5;
-constexpr double kTrace = 0.1;  // what shows less is no ground for white words
+constexpr double kWhole = 0.99;  // some programs write a little less
+constexpr double kTrace = 0.1;   // what shows less is no ground for white words
 
 // Letters and drawings have more figures, or lie beside others.
 bool IsPlainArea(const std::vector<GOElement*>& elements) {
@@ -351,6 +352,21 @@ std::optional<double> ReadShade(const GOImageResource& picture) {
   const MaskSamples samples(*mask);
   const bool isShade = !samples.shown.empty() && (samples.most == 0 || HasOneColor(picture, samples));
   return isShade ? std::optional(samples.most / 255.0) : std::nullopt;
+}
+
+// What a soft mask lets through that is the same everywhere; else 1.
+double ReadEvenOpacity(const GOImageResource& mask) {
+  constexpr std::int32_t kPixelsAtOnce = 4096;
+  constexpr double kNoise = 0.02;  // of JPEG
+  GOImageFilterSource source(mask);
+  std::int64_t missing = source.GetSize().GetPixelCount();
+  GTable<double> values;
+  double first = 1;
+  for (bool isFirst = true; source.ReadRow(values, kPixelsAtOnce); isFirst = false, missing -= values.GetCount()) {
+    if (isFirst) first = values[0];
+    if (std::ranges::any_of(values, [&](double value) { return std::fabs(value - first) > kNoise; })) return 1;
+  }
+  return missing > 0 ? 1 : first;
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -601,7 +617,7 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
   const auto getOpacity = [&](const GOVPaints& paints, GOVSide side) {
     const double opacity = isGroup ? element.GetFillAlpha() : paints.GetAlpha(side);
     const bool isReadable = paints.GetText() && opacity >= kFaint;
-    return opacity == 0 || isReadable ? 1 : opacity;
+    return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
   };
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
   for (GOElement* const inner : content.elements) {
@@ -698,7 +714,26 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   return Changed();
 }
 
+// Matplotlib and office programs write the opacity of a picture as a soft mask in one value.
+void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
+  const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
+  const auto* const mask = image.IsSoftMasked() ? dynamic_cast<const GOImageResource*>(own.Get()) : nullptr;
+  if (!mask) return;
+  const auto found = evenMasks_->try_emplace(mask->GetObject(), 1);
+  if (found.second) found.first->second = ReadEvenOpacity(*mask);
+  const double opacity = found.first->second;
+  if (opacity == 0 || opacity == 1) return;
+  const auto unmask = [&] {
+    GOVSamples::Unblend(image);
+    image.DisableMasking();
+    return true;
+  };
+  if (images_->Change(image, unmask, GOVImageMemo::kSamples, "even"))
+    image.SetFillAlpha(image.GetFillAlpha() * opacity);
+}
+
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
+  GTry([&] { TakeEvenMask(image); });
   const bool isGround = CarriesLettersInFade(image);
   const Result result = ChangeElement(image);
   if (!image.GetParent()) return result;  // it went

@@ -37,6 +37,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     letters_.Reset();
     underlay_.Reset();
     gradients_.Reset();
+    evenMasks_.Reset();
     fades_.Reset();
   }
 
@@ -81,6 +82,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool CarriesLettersInFade(GOImage& image);
   const GText* ClipToMask(GOElement& element);
   const GText* MixWithPaper(GOElement& element);
+  void TakeEvenMask(GOImage& image);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
 
@@ -91,6 +93,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
+  GOVWork<std::unordered_map<GAObject, double>> evenMasks_;
   GOVWork<std::map<double, GOVGradientMemo>> gradients_;  // by opacity
   GOVWork<std::unordered_map<GAObject, bool>> fades_;     // by the mask of a picture
 };

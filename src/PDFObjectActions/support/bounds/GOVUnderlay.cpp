@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -10,6 +11,8 @@
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
@@ -29,6 +32,25 @@ bool IsFrame(const GOPath& path) {
   GQuad center;
   GQuad::FromRect(center, {x, y, x, y});
   return !path.Intersects(center);
+}
+
+// Such as the scan of a page.
+bool IsLightPicture(const GOImageResource& picture) {
+  constexpr std::int64_t kRows = 300;
+  GOImageFilterSource source(picture);
+  const GOImageSize size = source.GetSize();
+  const std::int64_t skipped = size.height / kRows * size.width;
+  GTable<double> sum, row;
+  std::int64_t pixels = 0;
+  while (source.ReadRow(row, size.width) && !row.IsEmpty()) {
+    const std::int32_t components = source.GetComponentCount();
+    sum.SetCount(components);
+    for (std::int32_t i = 0; i < row.GetCount(); ++i) sum[i % components] += row[i];
+    pixels += row.GetCount() / components;
+    if (skipped > 0) source.SkipPixels(skipped);
+  }
+  for (double& value : sum) value /= static_cast<double>(pixels);
+  return pixels > 0 && GOVIsLightColor(GOColor(source.GetColorSpace(), sum));
 }
 
 double GetOpacityOfGroups() {
@@ -63,6 +85,17 @@ std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool i
   return top;
 }
 
+bool GOVUnderlay::IsDarkArea(std::int32_t number) {
+  if (number < 0) return false;
+  if (const auto picture = pictures_.find(number); picture != pictures_.end()) {
+    const auto found = lightPictures_.try_emplace(picture->second->GetObject());
+    if (found.second) GTry([&] { found.first->second = IsLightPicture(*picture->second); });
+    things_[number].isDark = !found.first->second;
+    pictures_.erase(picture);
+  }
+  return things_[number].isDark;
+}
+
 std::optional<bool> GOVUnderlay::IsDark(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return {};
@@ -73,7 +106,7 @@ std::optional<bool> GOVUnderlay::IsDark(const GOElement& element) {
     const std::int32_t area = FindArea(
         {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide},
         place->first, true);
-    dark += area >= 0 && things_[area].isDark;
+    dark += IsDarkArea(area);
   }
   return dark * 2 > kSide * kSide;
 }
@@ -84,9 +117,9 @@ bool GOVUnderlay::Covers(const GOElement& element) {
   const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
   // What lies beneath a white panel was covered before.
   std::int32_t panel = FindArea({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}, place->first, true);
-  if (panel >= 0 && (things_[panel].isDark || !GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
+  if (panel >= 0 && (IsDarkArea(panel) || !GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
   return nearDark_.AnyNear(
-      place->box, [&](std::int32_t number) { return number > panel && GOVBoxTests::Meet(things_[number].box, box); },
+      place->box, [&](std::int32_t number) { return number >= panel && GOVBoxTests::Meet(things_[number].box, box); },
       place->first);
 }
 
@@ -104,7 +137,7 @@ GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
       if (!place->box.Contains(point)) continue;
       const std::int32_t area = FindArea(point, number, false, place);
       if (area >= place->end) continue;
-      letters = area >= 0 && things_[area].isDark ? Letters::kOnDark : std::max(letters, Letters::kOnPaper);
+      letters = IsDarkArea(area) ? Letters::kOnDark : std::max(letters, Letters::kOnPaper);
     }
     return letters == Letters::kOnDark;
   });
@@ -117,6 +150,7 @@ void GOVUnderlay::Read() {
   page_ = page.GetGAObject();
   things_.clear();
   places_.clear();
+  pictures_.clear();
   nearAreas_ = nearLetters_ = nearDark_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
@@ -150,6 +184,8 @@ void GOVUnderlay::Read() {
       nearAreas_.Add(number, box);
     }
     if (isDark(kGOVBothSides, true)) nearDark_.Add(number, box);
+    if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
+      pictures_.emplace(number, &image->GetImageResource());
     things_.push_back(thing);
     places_[&found.element] = {box, number, number + 1};
     for (const GOForm* const form : GOContextStack::GetForms()) {

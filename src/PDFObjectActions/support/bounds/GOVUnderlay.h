@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectLayer/images/GOImageResource.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOElement;
@@ -36,6 +37,7 @@ class GOVUnderlay {
   };
   const Place* Find(const GOElement& element);
   void Read();
+  bool IsDarkArea(std::int32_t number);
   // The topmost area there that comes before `end`; -1 for the paper.
   std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr) const;
 
@@ -45,4 +47,6 @@ class GOVUnderlay {
   GOVRectGrid nearLetters_;    // light ones
   GOVRectGrid nearDark_;       // all that is dark, also strokes and letters
   std::unordered_map<const GOElement*, Place> places_;
+  std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
+  std::unordered_map<GAObject, bool> lightPictures_;
 };
