@@ -319,11 +319,14 @@ the report says that they were added. These lines make room for them first:
     3178 Purpose=779 SetMissingTrimBox=true
     1044 Type=2 LeftResize=50 RightResize=50 TopResize=50 BottomResize=50
     3129
+    3145 BlendCS=3
     4703
     4711
     4820 DistanceToPageBox=32
 
-There `3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
+There `3145` lets pages with transparency blend in CMYK. From Inkscape, cairo and LibreOffice they may blend in RGB, and then
+each patch of a color bar prints in several inks, cyan as 69% cyan and 15% magenta, so that nobody can measure it.
+`3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
 marks, unless a profile gives them a slightly larger size first: the fix of its item `PageSize` hides what was cropped off.
 
 `GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
