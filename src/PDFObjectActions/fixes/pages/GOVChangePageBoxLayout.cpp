@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -60,6 +61,8 @@ void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layo
                           ? KeepAway(page.GetBox(GOPage::kBleedBox, true), reference, bleedOffset, slack)
                           : GOVBoxTests::Grow(reference, bleedOffset);
   const GRect media = KeepAway(page.GetBox(GOPage::kMediaBox), bleed, layout.minMediaOffset / unit, slack);
+  if (!GOVBoxTests::IsAround(page.GetBox(GOPage::kMediaBox), media))
+    GOVTransformPage::KeepHidden(boxes.page, GOPage::kMediaBox);
   boxes.Set(GOPage::kTrimBox, reference);
   boxes.Set(GOPage::kBleedBox, bleed);
   boxes.Set(GOPage::kMediaBox, media);
@@ -145,8 +148,18 @@ GRect GOVChangePageBoxLayout::GetReference(const GOPage& page) const {
   return page.GetBox(GOPage::kMediaBox);
 }
 
+// What somebody cropped off would show again with a crop box that has all of the page in it.
+void GOVChangePageBoxLayout::KeepCropped(GOPage& page) const {
+  if (layout_.purpose == GOVPageBoxLayout::kPress && layout_.cropBoxRule == GOVPageBoxLayout::kCropIsAny) return;
+  const GOPage::PageBoxType finished = GOVHasShownBox(page, GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox;
+  const GRect frame =
+      layout_.purpose == GOVPageBoxLayout::kPDFX ? GOVGetShownBox(page, finished, true) : GetReference(page);
+  if (GOVTransformPage::IsCropped(page, frame)) GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
+}
+
 GOVEdit::Result GOVChangePageBoxLayout::ChangeBeginPage(GOPage& page) {
   if (layout_.GetLayoutProblem(page) == GOVPageBoxLayout::kNoProblem) return kUnchanged;
+  KeepCropped(page);
   LayoutFix::Boxes boxes{page};
   if (layout_.purpose == GOVPageBoxLayout::kScreen) LayoutFix::ForScreen(boxes, GetReference(page));
   if (layout_.purpose == GOVPageBoxLayout::kPress) LayoutFix::ForPress(boxes, GetReference(page), layout_);

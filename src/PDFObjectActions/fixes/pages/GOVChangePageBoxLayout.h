@@ -27,6 +27,7 @@ class GOVChangePageBoxLayout final : public GOVClass<GOVChangePageBoxLayout, GOV
   std::int32_t WriteVersion(std::int32_t) const override { return layout_.GetSettingsVersion(); }
   void CreateMessages() override { Constant("BoxLayoutType", layout_.GetWords()); }
   GRect GetReference(const GOPage& page) const;
+  void KeepCropped(GOPage& page) const;
 
   GOVPageBoxLayout layout_;
   MissingTrimBox trim_;

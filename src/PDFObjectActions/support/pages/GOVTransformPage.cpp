@@ -69,12 +69,16 @@ void MoveAll(GOPage& page, const GMatrix& matrix) {
   page.TransformBoxes(WithoutCrumbs(matrix), false);
 }
 
+bool IsCropped(const GOPage& page, const GRect& frame) {
+  const double bleed = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
+  return !GOVBoxTests::IsAround(GOVBoxTests::Grow(GOVGetShownBox(page, GOPage::kCropBox, true), bleed), frame);
+}
+
 void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
   GRect shown = boxOf(GOPage::kCropBox);
-  // A crop box that cuts into the trim box was drawn later than that.
-  const bool isMadeForPrint = growing != GOPage::kCropBox || GOVBoxTests::IsAround(shown, boxOf(GOPage::kTrimBox));
+  const bool isMadeForPrint = growing != GOPage::kCropBox || !IsCropped(page, boxOf(GOPage::kTrimBox));
   if (isMadeForPrint) shown.AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
   const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));

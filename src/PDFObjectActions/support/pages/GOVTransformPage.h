@@ -22,6 +22,8 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
+// Whether somebody cropped the page after this box was drawn: the crop box cuts more than bleed off it.
+bool IsCropped(const GOPage& page, const GRect& frame);
 // For a page that is about to get larger in this box: what lay beyond its edge stays hidden, but for bleed, which is up
 // to 10 mm of what reaches over it. A page without a trim box that somebody cropped has none. A sheet keeps its marks
 // where the crop box goes on hiding them.
