@@ -111,11 +111,12 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
       box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
       const bool reachesOut = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
-      if (auto* const form = reachesOut ? dynamic_cast<GOForm*>(&element) : nullptr) {
+      auto* const form = reachesOut ? dynamic_cast<GOForm*>(&element) : nullptr;
+      if (form && IsWithinItself(*form)) continue;
+      // One too many, or one that can't be changed within, is cut as a whole.
+      if (form && parts.size() < kMostParts && form->ReadContent()->IsComplete()) {
         const GMatrix inside = form->GetPlacementMatrix().Then(toPage);
-        if (parts.size() < kMostParts && IsUsable(inside) && !IsWithinItself(*form) &&
-            form->ReadContent()->IsComplete())
-          parts.push_back({form->ReadContent(), inside, box});
+        if (IsUsable(inside)) parts.push_back({form->ReadContent(), inside, box});
         continue;
       }
       if (reachesOut && GOVBoxTests::EndsWithin(box, withBleed)) continue;
