@@ -667,7 +667,8 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
         paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity); }, side);
     }
   }
-  return solid && underlay_->Covers(element) ? solid : nullptr;
+  const bool isWatermark = GOVPaints(element).GetText();
+  return (solid || isWatermark) && underlay_->Covers(element) ? &kIsSolid : nullptr;
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
