@@ -731,6 +731,12 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"BoxOffsetX BoxOffsetY HasFillColor", "Object", "2 3 4"},
       {"C M Y K", "Type", "2 3"},
       {"CheckEqual Factor", "CheckFactor", "true *"},
+      {"CalibratedGray CalibratedRGB DeviceCMYK DeviceGray DeviceRGB ICCTaggedCMYK ICCTaggedGray ICCTaggedLab "
+       "ICCTaggedRGB LabSpace _Luminosity",
+       "NotDefined", "false true ?", 4213},
+      {"CalibratedGray CalibratedRGB DeviceCMYK DeviceGray DeviceRGB ICCTaggedCMYK ICCTaggedGray ICCTaggedLab "
+       "ICCTaggedRGB LabSpace _Luminosity",
+       "NotDefined_Luminosity", "false true ?", 4213},
       {"CheckICCregistration=true", "ICCRegistration", "FOGRA39 ?"},
       {"CheckFill CheckStroke CheckSpotColor", "RadioAll", "false"},
       {"ColorName", "SelectAll", "false"},
@@ -789,6 +795,10 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"PageBoxToType", "Type", "3 *"},
       {"PageRange", "SpecialPageType", "4", 1231},
       {"PageType", "PageRange", "1- *", 2043},
+      {"PopupImageFill", "CheckTextFill", "false true ?"},
+      {"PopupImageFill PopupTextFill", "CheckTextStroke", "false true ?"},
+      {"PopupTextFill PopupTextStroke", "CheckImageFill", "false true ?"},
+      {"PopupTextStroke", "CheckTextFill", "false true ?"},
       {"ProxyPassword ProxyPortNumber ProxyServerAddress ProxyUser", "UseProxy", "true *"},
       {"Rect", "Use", "2"},
       {"ReferenceCorner", "OperationType", "6 8 9 12"},
@@ -862,6 +872,36 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       for (std::string value; values >> value && value != "*" && value != "?";) good.push_back(value);
       Fail(word, word.key + (isAsked ? " needs " : " does nothing without ") + needed + '=' + JoinWords(good, " or "));
     }
+  }
+}
+
+// Of switches that are all on, to name one as on changes nothing, though it may be meant to be the only one.
+void TestSwitchedOn(const GOVisitorBase& visitor, const Statement& statement) {
+  static constexpr struct {
+    std::int32_t selector;
+    std::string_view start;  // of their names
+  } kRows[] = {{3143, "Check"}, {4221, ""}, {4222, "Check"}, {4390, "Blend"}, {4522, ""}};
+  for (const auto& row : kRows) {
+    if (row.selector != visitor.GetVisitorID()) continue;
+    const std::unique_ptr<GOVisitorBase> usual = CreateAction(statement[0]);
+    std::vector<std::string> others;
+    const Word* named = nullptr;
+    for (const auto& parameter : usual->GetParameters()) {
+      const std::string key = parameter.key.ToStdString();
+      if (!key.starts_with(row.start) || ShowValue(parameter.value) != "true") continue;
+      const auto given = std::ranges::find(statement, key, &Word::key);
+      if (given == statement.end()) {
+        others.push_back(key);
+      } else if (given->value == "true") {
+        named = &*given;
+      } else {
+        return;
+      }
+    }
+    std::ranges::sort(others);
+    if (named && !others.empty())
+      Fail(*named,
+           named->key + "=true changes nothing: " + JoinWords(others, ", ") + " are on, too, unless they are false");
   }
 }
 
@@ -944,6 +984,7 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
   }
   SetStoredTags(*visitor, storedTags);
   RequireSwitches(*visitor, statement);
+  TestSwitchedOn(*visitor, statement);
   TestColorRange(*visitor, statement);
   if (GString problem; visitor->CheckSettings(problem)) RequireStored(*visitor, parameters);
   return visitor;
