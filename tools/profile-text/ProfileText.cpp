@@ -752,6 +752,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"DashPhase", "DashArray", "3,3 *"},
       {"Even", "PageType", "3", 2043},
       {"Even Odd", "SpecialPageType", "3 4", 1231},
+      {"DefinedStatusPageBox", "SelectIfBoxNotDefined", "false true ?"},
       {"ExactNumber", "HasStopCondition", "false"},
       {"ExtraColor", "DetectExtraColor", "true *"},
       {"FillColor", "HasFillColor", "true", 2011},
@@ -880,7 +881,7 @@ void TestSwitchedOn(const GOVisitorBase& visitor, const Statement& statement) {
   static constexpr struct {
     std::int32_t selector;
     std::string_view start;  // of their names
-  } kRows[] = {{3143, "Check"}, {4221, ""}, {4222, "Check"}, {4390, "Blend"}, {4522, ""}};
+  } kRows[] = {{1231, ""}, {3143, "Check"}, {4221, ""}, {4222, "Check"}, {4390, "Blend"}, {4522, ""}};
   for (const auto& row : kRows) {
     if (row.selector != visitor.GetVisitorID()) continue;
     const std::unique_ptr<GOVisitorBase> usual = CreateAction(statement[0]);
@@ -900,8 +901,7 @@ void TestSwitchedOn(const GOVisitorBase& visitor, const Statement& statement) {
     }
     std::ranges::sort(others);
     if (named && !others.empty())
-      Fail(*named,
-           named->key + "=true changes nothing: " + JoinWords(others, ", ") + " are on, too, unless they are false");
+      Fail(*named, named->key + "=true changes nothing unless one of these is false: " + JoinWords(others, ", "));
   }
 }
 

@@ -71,7 +71,7 @@ const std::vector<SelectorNumber>& GetSelectorNumbers() {
       {3109, "TrappedFlagCondition", {{1, "unknown"}, {2, "trapped"}, {3, "not trapped"}}},
       {3118,
        "SelectOption",
-       {{666, "box is defined"}, {667, "defined and different"}, {668, "too large"}, {669, "distance of the bleed"}}},
+       {{666, "defined or not"}, {667, "defined and different"}, {668, "too large"}, {669, "distance of the bleed"}}},
       {3142, "Operator", kOtherOrder},
       {3206,
        "Version",
