@@ -763,6 +763,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"Font FontSize Text", "Object", "4"},
       {"FontByName_Embed FontByName_Name FontByName_SubType FontByName_Type", "Mode", "0"},
       {"FromX FromY ToX ToY", "Object", "1"},
+      {"Group=1 Group=2 Group=3 Group=4 Group=5 Group=6", "SelectType", "false true ?", 4825},
       {"ICCRegistration", "CheckICCregistration", "true *"},
       {"IgnoreDeviceNProcessColors", "ColorType", "12"},
       {"InLayersPalette", "ChangeVisible", "false true ?"},
@@ -1025,6 +1026,10 @@ std::vector<std::string> ReadActions(GmActionList& list, const std::vector<State
     const std::string place = "line " + std::to_string(statement[0].line) + ": " + statement[0].value;
     if (const std::string lacking = FindLackingName(visitor); !lacking.empty())
       notes.push_back(place + " selects nothing without a parameter like " + lacking);
+    // What annotations or patterns hold, and with it the whole page around them.
+    const bool isOfContents = IsAmong("4754 4814", std::to_string(visitor.GetVisitorID()));
+    if (isOfContents && statement.size() == 1)
+      notes.push_back(place + " also selects all that lies elsewhere. SelectAction=0 leaves that out");
     if (visitor.CheckSettings(problem)) continue;
     std::string reason = problem.IsEmpty() ? "a parameter is missing or wrong" : problem.ToUTF8();
     constexpr std::string_view kPlace = "Line %1:";

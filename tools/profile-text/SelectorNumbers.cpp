@@ -25,7 +25,7 @@ const std::vector<SelectorNumber>& GetSelectorNumbers() {
                                        {4, "equal"},   {5, "not equal"}, {6, "at least"}};
   static const Meanings kRelations = {{0, "not equal"}, {1, "equal"},  {2, "smaller"},
                                       {3, "at most"},   {4, "larger"}, {5, "at least"}};
-  static const Meanings kInsideAction = {{0, "select"}, {1, "leave out"}};
+  static const Meanings kOutside = {{0, "nothing else"}, {1, "all that lies elsewhere, too"}};
   static const Meanings kSources = {{0, "what was changed last"}, {1, "XMP"}, {2, "Info"}, {3, "both"}, {4, "any"}};
   static const Meanings kFamilies = {{0, "gray"},           {1, "RGB"},      {2, "CMYK"},        {3, "calibrated gray"},
                                      {4, "calibrated RGB"}, {5, "Lab"},      {6, "ICC profile"}, {7, "DeviceN"},
@@ -34,7 +34,6 @@ const std::vector<SelectorNumber>& GetSelectorNumbers() {
   static const std::vector<SelectorNumber> kNumbers = {
       {0, "Operator CompareOperator CompareOperation", kOrder},
       {0, "PageBox PageBox2 PageBoxType PageBoxType1 PageBoxType2 BoxType ReferenceBox", kBoxes},
-      {0, "SelectAction", kInsideAction},
       {1227, "ImageType", {{1, "1 bit"}, {2, "gray"}, {3, "color"}, {4, "stencil mask"}, {5, "palette"}}},
       {1229, "CheckWhat", {{1, "fill"}, {2, "stroke"}, {3, "either"}}},
       {1229,
@@ -105,7 +104,10 @@ const std::vector<SelectorNumber>& GetSelectorNumbers() {
       {4521, "CheckType", {{0, "tagged"}, {1, "tagged with ICCSpace"}, {2, "not tagged"}}},
       {4521, "FillStrokeType", {{0, "fill"}, {1, "stroke"}, {2, "both"}}},
       {4733, "CheckWhat", {{1, "fill"}, {2, "stroke"}, {3, "either"}}},
+      {4754, "SelectAction", kOutside},
       {4760, "ThinObjectType", {{0, "lines"}, {1, "filled rectangles"}}},
+      {4769, "SelectAction", {{0, "selects the contents"}, {1, "leaves them out"}}},
+      {4814, "SelectAction", kOutside},
       {4825,
        "Group",
        {{0, "structural"},
