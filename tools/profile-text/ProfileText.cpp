@@ -33,6 +33,7 @@
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
+#include "VisitorFrameworkLayer/kinds/GOVSelectOperator.h"
 #include "VisitorFrameworkLayer/runner/GOVTable.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCObjectInfo.h"
@@ -1012,15 +1013,60 @@ std::string FindLackingName(const GOVisitorBase& visitor) {
   return "";
 }
 
+// The selections of a list that nothing uses, as "AND" or "OR" is missing: the next selector takes their place.
+class UnusedSelections {
+ public:
+  void Add(const GOVisitorBase& visitor, const Word& name) {
+    if (const auto* selector = dynamic_cast<const GOVDefaultSelect*>(&visitor)) {
+      Use(selector->GetSelectionInputs());
+      stack_.resize(stack_.size() - std::min<std::size_t>(selector->GetSelectionRemovals(), stack_.size()));
+      const auto* known = GOVSelectOperator::From(visitor);
+      if (known && known->GetOperatorCode() == GOVSelectOperator::kPop) return;
+      if (known && known->GetOperatorCode() == GOVSelectOperator::kPushAll) return stack_.push_back(kNone);
+      stack_.push_back(unused_.size());
+      unused_.push_back(name);
+      isUsed_.push_back(false);
+    } else if (visitor.GetVisitorFamily() != GOVFamily::kSettings && visitor.GetVisitorFamily() != GOVFamily::kGroup) {
+      const bool takesLayers = IsAmong("4516 4828", std::to_string(visitor.GetVisitorID()));
+      Use(takesLayers ? 2 : 1);
+      acts_ = true;
+    }
+  }
+
+  std::vector<Word> Get() const {
+    std::vector<Word> words;
+    for (std::size_t i = 0; acts_ && i < unused_.size(); ++i) {
+      if (!isUsed_[i]) words.push_back(unused_[i]);
+    }
+    return words;
+  }
+
+ private:
+  static constexpr std::size_t kNone = -1;
+
+  void Use(std::size_t count) {
+    for (std::size_t i = 0; i < std::min(count, stack_.size()); ++i) {
+      if (const std::size_t entry = stack_[stack_.size() - 1 - i]; entry != kNone) isUsed_[entry] = true;
+    }
+  }
+
+  std::vector<std::size_t> stack_;
+  std::vector<Word> unused_;
+  std::vector<bool> isUsed_;
+  bool acts_ = false;
+};
+
 // Answers what is missing: a run would only say that the list has errors.
 std::vector<std::string> ReadActions(GmActionList& list, const std::vector<Statement>& statements,
                                      const std::filesystem::path& folder) {
   GmtVisitorTree root;
   std::vector<std::string> notes;
+  UnusedSelections selections;
   for (const Statement& statement : statements) {
     if (SetProperty(list, statement, "actions")) continue;
     root.children.push_back({ReadAction(statement, folder), {}});
     const GOVisitorBase& visitor = *root.children.back().visitor;
+    selections.Add(visitor, statement[0]);
     GString problem;
     if (!visitor.GetVariableData().IsEmpty()) continue;
     const std::string place = "line " + std::to_string(statement[0].line) + ": " + statement[0].value;
@@ -1035,6 +1081,10 @@ std::vector<std::string> ReadActions(GmActionList& list, const std::vector<State
     constexpr std::string_view kPlace = "Line %1:";
     if (reason.starts_with(kPlace)) reason.erase(0, reason.find_first_not_of(' ', kPlace.size()));
     notes.push_back(place + " can't run: " + reason);
+  }
+  for (const Word& word : selections.Get()) {
+    notes.push_back("line " + std::to_string(word.line) + ": nothing uses the selection of " + word.value +
+                    ". \"AND\" or \"OR\" behind the next one joins them");
   }
   GmtWriteVisitorTreeToActionList(root, list);
   list.PrepareForSave();
