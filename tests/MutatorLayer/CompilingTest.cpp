@@ -407,6 +407,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
        "line 2: FOGRA93 is no printing condition that the ICC registers"},
       {"actions A\n2104 PopupTextFill=2 CheckTextStroke=false", "line 2: PopupTextFill needs CheckImageFill=false or"},
       {"actions A\n4825 Group=5", "line 2: Group needs SelectType=false or true"},
+      {"actions A\n1230 FontName=ABCDEF+Arial", "line 2: FontName is Arial, without the tag of a subset"},
       {"actions A\n4213 DeviceRGB=true", "line 2: DeviceRGB needs NotDefined=false or true"},
       {"actions A\n4390 BlendMultiply=true",
        "line 2: BlendMultiply=true changes nothing unless one of these is false: BlendColor, "},

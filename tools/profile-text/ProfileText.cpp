@@ -660,8 +660,15 @@ GCDeviceLinkMapping LoadDeviceLink(const Word& word, const std::filesystem::path
 
 using GivenParameter = std::pair<Word, std::optional<std::string>>;
 
-// With a number that it doesn't know, a selector finds nothing, and "NOT" behind it takes everything.
+// With a number or a name that it doesn't know, a selector finds nothing, and "NOT" behind it takes everything.
 void TestSelection(const GOVisitorBase& visitor, const Word& word, const std::string& value) {
+  constexpr std::int32_t kByFontName = 1230, kTagLength = 6;
+  const std::size_t plus = word.value.find('+');
+  const bool hasTag = plus == kTagLength && std::ranges::all_of(word.value.substr(0, plus), [](char letter) {
+                        return letter >= 'A' && letter <= 'Z';
+                      });
+  if (visitor.GetVisitorID() == kByFontName && word.key == "FontName" && hasTag)
+    Fail(word, "FontName is " + word.value.substr(plus + 1) + ", without the tag of a subset");
   const SelectorNumber* known = FindSelectorNumber(visitor, word.key);
   const auto isGiven = [&](const SelectorNumber::Meaning& meaning) { return std::to_string(meaning.number) == value; };
   if (known && std::ranges::none_of(known->meanings, isGiven))
