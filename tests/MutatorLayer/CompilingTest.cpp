@@ -395,6 +395,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n3113 Binding=$Side", "line 2: Binding can't come from a variable"},
       {"actions A\n1231 PageRange=2-3", "line 2: PageRange does nothing without SpecialPageType=4"},
       {"actions A\n2043 PageRange=-3", "line 2: PageRange: \"-3\" is not a range like 1-3,7"},
+      {"actions A\n2043 PageRange=0-2", "line 2: PageRange: \"0-2\" is not a range like 1-3,7"},
       {"actions A\n2004\n  Area=0,0,9,9", "line 3: Area does nothing without Use=3"},
       {"actions A\n2004 Use=2 HitType=2", "line 2: Use needs Rect=0,0,595,842"},
       {"actions A\n2006 ColorName=$Ink", "line 2: ColorName does nothing without SelectAll=false"},

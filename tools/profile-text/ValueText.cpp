@@ -77,13 +77,13 @@ void Parse(const std::string& word, std::shared_ptr<GmProfile>& value) {
 }
 std::string Show(const std::shared_ptr<GmProfile>& value) { return Show(value ? value->GetName() : GString()); }
 
-// Of pages: "-3" is no page, though it may be meant for the first three.
+// Of pages, from 1: "-3" is no page, though it may be meant for the first three.
 void Parse(const std::string& word, GRangeSet& value) {
   if (word.empty()) return;
   std::int32_t first = 0, last = 0;
   const bool isRange = value.Parse(GBuffer(word)) == 0;
   value.GetBounds(first, last);
-  if (!isRange || (first < 0 && first != GRangeSet::kOpenStart)) Refuse(word, "a range like 1-3,7");
+  if (!isRange || (first < 1 && first != GRangeSet::kOpenStart)) Refuse(word, "a range like 1-3,7");
 }
 std::string Show(const GRangeSet& value) {
   GString text;
