@@ -88,7 +88,7 @@ bool GOVHasStateOfAnother(const GADict& widget) {
                          std::ranges::find(states, state) == states.end();
   if (!isUnknown || GOVIsRadioButton(widget)) return isUnknown;
   const GAObject widgets = GetField(widget).Get("Kids"_name);
-  if (!widgets.Is(kGAArray)) return false;
+  if (!widgets.Is(kGAArray)) return !widget.Contains("T"_name);  // joining files has lost its field, and the others
   GAArrayIterator each(GAArray::FromObject(widgets));
   for (GAObject one; each.Next(one);) {
     const GTable<GBuffer> others = one.Is(kGADict) ? GetStates(GOAnnotation(GADict::FromObject(one))) : states;
