@@ -23,7 +23,7 @@ class GOVFieldPainter {
 
   void SetTextColor(const GOColor& color) { color_ = color; }
   void Place(const GAStream& appearance);  // below all that follows
-  bool DrawIcon();  // that of a push button, in the middle; whether it stands there alone
+  bool DrawIcon();                         // that of a push button, in the middle; whether it stands there alone
   void DrawLine(const GString& text);
   void DrawLines(const GString& text);
   void DrawCaption(const GString& text);  // in the middle, whatever "Q" says
