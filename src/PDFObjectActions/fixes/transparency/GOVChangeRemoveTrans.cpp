@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -35,6 +34,7 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -315,13 +315,28 @@ struct MaskSamples {
     return at - shown.begin();
   }
 
+  // The most that shows near a place of the picture, which may hold letters or other thin lines.
+  std::uint8_t GetMostNear(const GPoint& place) const {
+    constexpr double kNear = 0.02;
+    const auto at = [](double way, std::int32_t count) {
+      return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
+    };
+    std::uint8_t value = 0;
+    for (std::int32_t y = at(1 - place.y - kNear, size.height); y <= at(1 - place.y + kNear, size.height); ++y) {
+      const auto row = shown.begin() + std::int64_t{y} * size.width;
+      value = std::max(
+          value, *std::max_element(row + at(place.x - kNear, size.width), row + at(place.x + kNear, size.width) + 1));
+    }
+    return value;
+  }
+
   GOImageSize size;
   std::vector<std::uint8_t> shown;
   std::uint8_t most = 0;
 };
 
-// Whether a picture has one color where its mask shows it. LibreOffice mixes its rim with white.
-bool HasOneColor(const GOImageResource& picture, const MaskSamples& mask) {
+// Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.
+std::optional<double> ReadLightness(const GOImageResource& picture, const MaskSamples& mask) {
   constexpr double kNoise = 0.02;  // of JPEG
   constexpr std::int32_t kRim = 2, kMostRim = 20;
   GOImageFilterSource colors(picture);
@@ -329,29 +344,35 @@ bool HasOneColor(const GOImageResource& picture, const MaskSamples& mask) {
   const bool isAlike = size == mask.size;
   GTable<double> own, row;
   if (isAlike) colors.SkipPixels(mask.FindInner());
-  if (!colors.ReadRow(own, 1)) return false;
+  if (!colors.ReadRow(own, 1)) return {};
   colors.Rewind();
   const std::int64_t visible = isAlike ? std::ssize(mask.shown) - std::ranges::count(mask.shown, 0) : 0;
   std::int64_t rim = std::min(visible / kMostRim, std::int64_t{2} * kRim * (size.width + size.height));
   for (std::int64_t pixel = 0; colors.ReadRow(row, size.width);) {
     for (std::int32_t i = 0; i < row.GetCount(); i += own.GetCount(), ++pixel) {
       if (isAlike && mask.shown[pixel] == 0) continue;
-      const auto differs = [](double one, double other) { return std::fabs(one - other) > kNoise; };
-      if (!std::equal(own.begin(), own.end(), &row[i], std::not_fn(differs)) && --rim < 0) return false;
+      const auto isNear = [](double one, double other) { return std::fabs(one - other) <= kNoise; };
+      if (!std::equal(own.begin(), own.end(), &row[i], isNear) && --rim < 0) return {};
     }
   }
-  return true;
+  return GOColorLightness(GOColor(colors.GetColorSpace(), own), {}, {}).value_or(0);
 }
 
-// Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own. Answers what that
-// shows at most, and nothing for other pictures.
-std::optional<double> ReadShade(const GOImageResource& picture) {
+// Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own.
+GOVChangeRemoveTrans::Shade ReadShade(const GOImageResource& picture) {
   const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
   if (!mask) return {};
   const MaskSamples samples(*mask);
-  const bool isShade = !samples.shown.empty() && (samples.most == 0 || HasOneColor(picture, samples));
-  return isShade ? std::optional(samples.most / 255.0) : std::nullopt;
+  if (samples.shown.empty()) return {};
+  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt};
+}
+
+bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
+  point.Transform(toClip);
+  GQuad region;
+  GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
+  return !clip || clip->IntersectsRegion(region, true);
 }
 
 // What a soft mask lets through that is the same everywhere; else 1.
@@ -436,14 +457,24 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
   return found->second;
 }
 
-std::optional<double> GOVChangeRemoveTrans::FindShade(const GOElement& element) {
-  const auto* const image = dynamic_cast<const GOImage*>(&element);
-  if (!image || !image->IsSoftMasked()) return {};
-  const GOImageResource& picture = image->GetImageResource();
+const GOVChangeRemoveTrans::Shade& GOVChangeRemoveTrans::FindShade(const GOImage& image) {
+  const GOImageResource& picture = image.GetImageResource();
   const auto found = shades_->try_emplace(picture.GetObject());
-  std::optional<double>& shade = found.first->second;
-  if (found.second) GTry([&] { shade = ReadShade(picture); });
-  return shade ? std::optional(*shade * image->GetFillAlpha()) : std::nullopt;
+  if (found.second) GTry([&] { found.first->second = ReadShade(picture); });
+  return found.first->second;
+}
+
+// A faint shadow goes, unless words need it. Others go where they would hide words, as do faint pictures.
+std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element) {
+  auto* const image = dynamic_cast<GOImage*>(&element);
+  if (!image || !image->IsSoftMasked()) return {};
+  const Shade& shade = FindShade(*image);
+  const double opacity = shade.most * image->GetFillAlpha();
+  const bool isUnwanted = opacity == 0 ? true
+                          : shade.lightness && opacity < kFaint
+                              ? !CarriesLetters(element, {&element}, nullptr)
+                              : opacity < (shade.lightness ? kGOVDense : kFaint) && HidesLettersInShade(*image);
+  return isUnwanted ? std::optional(opacity) : std::nullopt;
 }
 
 // Whether a picture has a mask of its own that does more than cut it out.
@@ -460,13 +491,16 @@ bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
 }
 
 // LibreOffice puts a shadow into a group, which has its opacity.
-void GOVChangeRemoveTrans::ChangeFaintShade(GOForm& group) {
-  if (group.GetFillAlpha() >= kFaint || !group.HasTransparencyGroup()) return;
+void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
+  const double opacity = group.GetFillAlpha();
+  if (opacity == 1 || !group.HasTransparencyGroup()) return;
   CollectGroup content;
   group.Accept(content);
-  if (content.elements.size() != 1 || content.forms.size() != 1 || !FindShade(*content.elements[0])) return;
+  if (content.elements.size() != 1 || content.forms.size() != 1) return;
   GOElement& picture = *content.elements[0];
-  picture.SetFillAlpha(picture.GetFillAlpha() * group.GetFillAlpha());
+  const double own = picture.GetFillAlpha();
+  picture.SetFillAlpha(own * opacity);
+  if (!FindUnwantedShade(picture)) return picture.SetFillAlpha(own);
   group.SetFillAlpha(1);
   ChangeElement(picture);
 }
@@ -475,16 +509,24 @@ void GOVChangeRemoveTrans::ChangeFaintShade(GOForm& group) {
 bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held,
                                           const Stencil* cut) {
   const GMatrix toMask = cut ? element.GetSoftMaskMatrix().GetInverse() : GMatrix();
-  const auto stays = [&](GPoint point) {
-    if (!cut) return false;
-    point.Transform(toMask);
-    GQuad region;
-    GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
-    return !cut->area->clip || cut->area->clip->IntersectsRegion(region, true);
-  };
+  const auto stays = [&](const GPoint& point) { return cut && Shows(cut->area->clip, point, toMask); };
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
   bool carries = false;
-  GTry([&] { carries = letters_->Need(element, held, stays); });
+  GTry([&] { carries = letters_->Need(element, held, stays, image ? FindShade(*image).lightness : std::nullopt); });
   return carries;
+}
+
+// Words that can be read through a shade, or on it, would be lost where it turns solid.
+bool GOVChangeRemoveTrans::HidesLetters(const GOElement& element, const std::vector<GOElement*>& held,
+                                        const Stencil& stencil) {
+  const GMatrix toMask = element.GetSoftMaskMatrix().GetInverse();
+  const auto turnsSolid = [&](const GPoint& point) {
+    return (!stencil.area || Shows(stencil.area->clip, point, toMask)) &&
+           !(stencil.dense && Shows(stencil.dense, point, toMask));
+  };
+  bool hides = false;
+  GTry([&] { hides = letters_->Suffer(element, held, turnsSolid); });
+  return hides;
 }
 
 // Office programs paint a bar that fades out as a picture.
@@ -500,7 +542,7 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
     const GOImageSize size = samples.size;
     const double most = samples.most;
     const GMatrix toImage = image.GetMatrix().GetInverse();
-    carries = letters_->Need(image, {&image}, [&](GPoint point) {
+    const auto stays = [&](GPoint point) {
       point.Transform(toImage);
       const auto place = [](double way, std::int32_t count) {
         return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
@@ -508,9 +550,33 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
       const double opacity =
           samples.shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
       return opacity <= kTrace * most || opacity > most / 2;
-    });
+    };
+    carries = letters_->Need(image, {&image}, stays, FindShade(image).lightness);
   });
   return carries;
+}
+
+bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
+  bool hides = false;
+  GTry([&] {
+    const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
+    const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+    const std::vector<GOElement*> held{&const_cast<GOImage&>(image)};
+    const std::optional<double> lightness = FindShade(image).lightness;
+    if (!mask || !letters_->Suffer(
+                     image, held, [](const GPoint&) { return true; }, lightness))
+      return;
+    const MaskSamples samples(*mask);
+    if (samples.shown.empty()) return;
+    const GMatrix toImage = image.GetMatrix().GetInverse();
+    const auto turnsSolid = [&](GPoint point) {
+      point.Transform(toImage);
+      const double opacity = samples.GetMostNear(point);
+      return opacity > samples.most / 2 && opacity / 255 * image.GetFillAlpha() < kGOVDense;
+    };
+    hides = letters_->Suffer(image, held, turnsSolid, lightness);
+  });
+  return hides;
 }
 
 // A mask becomes a clip: exactly that where it only says show or hide. Answers what got lost by that.
@@ -519,6 +585,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   if (!mask) return nullptr;
   Stencil& stencil = FindStencil(*mask);
   const GText* loss = nullptr;
+  GOClipRef clip;
   if (stencil.isShaded) {
     // Cairo makes pictures of gradients, too.
     if (IsShadow(element, stencil)) {
@@ -526,6 +593,10 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       if (isFaint && CarriesLetters(element, {&element}, nullptr)) {
         element.ClearSoftMask();
         return &kShowsAll;
+      }
+      if (!isFaint && element.GetFillAlpha() * stencil.most < kGOVDense && HidesLetters(element, {&element}, stencil)) {
+        element.SetFillAlpha(0);
+        return mask->IsAlpha() ? &kIsGone : nullptr;
       }
       return !mask->IsAlpha() ? nullptr : isFaint ? &kIsGone : &kHasHardEdge;
     }
@@ -540,9 +611,15 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
         stencil.most = outline->most;
         stencil.isFaded = outline->isFaded;
         stencil.shown = outline->shown;
+        stencil.dense = outline->dense;
       });
     }
-    const Fate fate = Decide(element, content, stencil);
+    Fate fate = Decide(element, content, stencil);
+    if ((fate == Fate::kKept || fate == Fate::kCut) && IsPlainArea(content.elements) &&
+        HidesLetters(element, content.elements, stencil)) {
+      fate = stencil.dense ? Fate::kCut : Fate::kGone;
+      clip = stencil.dense;
+    }
     if (fate == Fate::kKept) return nullptr;
     const bool losesPart = fate == Fate::kGone || (fate == Fate::kCut && stencil.isFaded);
     if (fate == Fate::kWhole ||
@@ -556,6 +633,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     if (stencil.isFaded) loss = &kHasHardEdge;
   }
   if (!stencil.area) return loss;
+  if (!clip) clip = stencil.area->clip;
   const GMatrix& matrix = element.GetSoftMaskMatrix();
   const GRect& hidden = stencil.area->hidden;
   bool isHidden = false;
@@ -566,10 +644,12 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   if (isHidden) {
     element.SetFillAlpha(0);
     element.SetStrokeAlpha(0);
-  } else if (stencil.area->clip) {
+  } else if (clip) {
     // Thousands of objects may share a detailed one.
-    if (!stencil.surround || stencil.surrounded != element.GetParent() || stencil.matrix != matrix) {
-      stencil.surround.emplace(GOVCopyClip(stencil.area->clip, matrix));
+    if (!stencil.surround || stencil.surrounded != element.GetParent() || stencil.matrix != matrix ||
+        stencil.clip != clip) {
+      stencil.surround.emplace(GOVCopyClip(clip, matrix));
+      stencil.clip = clip;
       stencil.matrix = matrix;
       stencil.surrounded = element.GetParent();
     }
@@ -596,13 +676,16 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (const std::optional<double> opacity = FindShade(element);
-      opacity && *opacity < kFaint && !(*opacity > 0 && CarriesLetters(element, {&element}, nullptr))) {
+  if (const std::optional<double> opacity = FindUnwantedShade(element)) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
   }
-  const GText* const loss = ClipToMask(element);
-  return MakeOpaque(element, !loss && HasFadingMask(element) ? &kHasHardEdge : loss);
+  const GText* loss = ClipToMask(element);
+  if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  if (!loss && image && image->IsSoftMasked() && FindShade(*image).most * image->GetFillAlpha() < kFaint)
+    loss = &kIsSolid;
+  return MakeOpaque(element, loss);
 }
 
 // On paper, half-transparent black is gray. What lies on dark things stays solid, since a light color would cover them,
@@ -736,6 +819,8 @@ void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   GTry([&] { TakeEvenMask(image); });
   const bool isGround = CarriesLettersInFade(image);
+  const bool isCover = !isGround && image.IsSoftMasked() && FindShade(image).lightness && HidesLettersInShade(image);
+  const double share = isGround ? kTrace : isCover ? std::min(kGOVDense / FindShade(image).most, 0.99) : 0.5;
   const Result result = ChangeElement(image);
   if (!image.GetParent()) return result;  // it went
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
@@ -744,20 +829,19 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   const auto makeOpaque = [&] {
     GOVSamples::Unblend(image);  // or the edge would keep the color of the ground with which it was mixed
     GSharedObject<GOImageResource> stencil;
-    if (!hasOpacity)
-      GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(nullptr, isGround ? kTrace : 0.5); });
+    if (!hasOpacity) GTry([&] { stencil = image.GetImageResource().CreateStencilFromSoftMask(nullptr, share); });
     image.DisableMasking();
     if (stencil) image.SetStencilMask(*stencil);
     return true;
   };
-  images_->Change(image, makeOpaque, GOVImageMemo::kSamples, isGround ? "ground" : "");
+  images_->Change(image, makeOpaque, GOVImageMemo::kSamples, isGround ? "ground" : isCover ? "cover" : "");
   return result;
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
   ChangeMaskedArea(form);
-  ChangeFaintShade(form);
+  ChangeShade(form);
   const bool isWhole = CountsAsWhole(form);
   GOSoftMaskDict* const mask = form.GetSoftMask().Get();
   const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;

@@ -52,10 +52,17 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     double most = 1;        // that it lets through, as far as is known
     bool isFaded = false;   // it shows more than the area
     GRect shown = {};       // around all of that
-    // The area's clip as the last element got it, with its matrix and the content of that one.
+    GOClipRef dense = {};   // where it hides what lies beneath
+    // The clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
+    GOClipRef clip = {};
     GMatrix matrix = {};
     const GOContent* surrounded = nullptr;
+  };
+
+  struct Shade {
+    double most = 1;                       // that the mask of a picture lets through
+    std::optional<double> lightness = {};  // of one in a single color, such as a shadow
   };
 
  private:
@@ -74,12 +81,16 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
-  // What a picture shows at most that may be a shadow.
-  std::optional<double> FindShade(const GOElement& element);
+  const Shade& FindShade(const GOImage& image);
+  // What a picture shows at most that should go.
+  std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
-  void ChangeFaintShade(GOForm& group);
+  void ChangeShade(GOForm& group);
   bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
+  bool HidesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
+  // The same for pictures.
   bool CarriesLettersInFade(GOImage& image);
+  bool HidesLettersInShade(const GOImage& image);
   const GText* ClipToMask(GOElement& element);
   const GText* MixWithPaper(GOElement& element);
   void TakeEvenMask(GOImage& image);
@@ -90,7 +101,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
-  GOVWork<std::unordered_map<GAObject, std::optional<double>>> shades_;  // by picture, without its own alpha
+  GOVWork<std::unordered_map<GAObject, Shade>> shades_;  // by picture
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
   GOVWork<std::unordered_map<GAObject, double>> evenMasks_;

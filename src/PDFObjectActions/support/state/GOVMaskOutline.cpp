@@ -258,7 +258,10 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
       most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
     }
-    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.IsFaded(), FindShown(samples, fromPixels)};
+    const GOClipRef dense = most < kGOVDense   ? nullptr
+                            : shades.IsFaded() ? Tracer(samples, kGOVDense, fromPixels).CreateClip()
+                                               : clip;
+    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.IsFaded(), FindShown(samples, fromPixels), dense};
   }
   return {};
 }

@@ -14,7 +14,11 @@ struct GOVMaskOutline {
   double most = 0;       // that it lets through, from 0 to 1
   bool isFaded = false;  // much of what it shows lies outside the area, not only soft rims
   GRect shown = {};      // around all that it shows, however faintly
+  GOClipRef dense = {};  // where hardly anything shows through what it lets through; null for nowhere
 };
+
+// The opacity from which on hardly anything shows through.
+constexpr double kGOVDense = 0.85;
 
 // Empty for masks that are too intricate for a clip.
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
