@@ -283,7 +283,7 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
     stencil.isShaded = true;
   } else {
     stencil.area = GOVReadMaskedArea(mask);
-    stencil.isShaded = !stencil.area && mask.GetContent();
+    stencil.isShaded = mask.GetContent() && (!stencil.area || stencil.area->isFaint);
   }
   return stencil;
 }
@@ -586,6 +586,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   Stencil& stencil = FindStencil(*mask);
   const GText* loss = nullptr;
   GOClipRef clip;
+  GOElement* pale = nullptr;
   if (stencil.isShaded) {
     // Cairo makes pictures of gradients, too.
     if (IsShadow(element, stencil)) {
@@ -607,15 +608,18 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       GTry([&] {
         const std::optional<GOVMaskOutline> outline = GOVTraceMask(*mask, *masks_);
         if (!outline) return;
-        stencil.area = outline->area;
+        stencil.isEven = stencil.area && !outline->isFaded;
+        if (!stencil.isEven) stencil.area = outline->area;
         stencil.most = outline->most;
         stencil.isFaded = outline->isFaded;
         stencil.shown = outline->shown;
         stencil.dense = outline->dense;
       });
     }
-    Fate fate = Decide(element, content, stencil);
-    if ((fate == Fate::kKept || fate == Fate::kCut) && IsPlainArea(content.elements) &&
+    if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath())
+      pale = content.elements[0];
+    Fate fate = pale ? Fate::kCut : Decide(element, content, stencil);
+    if (!pale && (fate == Fate::kKept || fate == Fate::kCut) && IsPlainArea(content.elements) &&
         HidesLetters(element, content.elements, stencil)) {
       fate = stencil.dense ? Fate::kCut : Fate::kGone;
       clip = stencil.dense;
@@ -654,6 +658,14 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       stencil.surrounded = element.GetParent();
     }
     (*stencil.surround)(element);
+  }
+  if (pale) {  // its mask is no more than an opacity
+    CollectGroup content;
+    element.Accept(content);
+    for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
+    pale->SetFillAlpha(pale->GetFillAlpha() * stencil.most);
+    pale->SetStrokeAlpha(pale->GetStrokeAlpha() * stencil.most);
+    element.ClearSoftMask();
   }
   return loss;
 }

@@ -50,6 +50,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     bool isShaded = false;  // it is no plain shape
     bool isTraced = false;  // the area is where a shaded one shows most
     double most = 1;        // that it lets through, as far as is known
+    bool isEven = false;    // all of the area shows alike
     bool isFaded = false;   // it shows more than the area
     GRect shown = {};       // around all of that
     GOClipRef dense = {};   // where it hides what lies beneath

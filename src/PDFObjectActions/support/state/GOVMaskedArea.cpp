@@ -268,6 +268,7 @@ class MaskReader {
       isExact_ = (space && IsWhiteColor(color)) || IsBlackColor(color) ||
                  std::ranges::count(backdrop, 0) == backdrop.GetCount();
       showsRest_ = !isExact_ || (space && IsWhiteColor(color));
+      hasShades_ = !isExact_;
     }
     if (!mask.GetContent() || !ReadContent(*mask.GetContent(), GMatrix(), {})) return false;
     FindCommonLimits();
@@ -275,7 +276,7 @@ class MaskReader {
   }
 
   GOVMaskedArea GetArea() const {
-    GOVMaskedArea area;
+    GOVMaskedArea area{.clip = {}, .hidden = {}, .isFaint = hasShades_};
     if (!showsRest_ && shown_.empty()) area.hidden = GOVBounds::kEverywhere;
     if (showsRest_ && hidden_.size() == 1 && hidden_[0].fillsBox) area.hidden = hidden_[0].box;
     std::vector<GOClipRef> clips = Exclude(hidden_);
@@ -318,7 +319,8 @@ class MaskReader {
   bool ReadElement(GOElement& element, const GMatrix& matrix, const Limits& limits) {
     const GOVPaints paints(element);
     if (isAlpha_ && !IsBlended(element) && HidesNothing(element)) {
-      isExact_ = false;  // it may be faint
+      isExact_ = false;
+      hasShades_ = true;  // it may be faint
       GPathData frame;
       frame.SetRectFromBox({0, 0, 1, 1});
       Add(Shape(std::move(frame), false, element.GetMatrix().Then(matrix)), limits, true);
@@ -343,7 +345,10 @@ class MaskReader {
       const GOColor& color = paints.GetColor(side);
       if (!paints.HasColor(side) || paints.GetAlpha(side) == 0) continue;
       const bool shows = isAlpha_ || !IsBlackColor(color), isFaint = isFaint_ || paints.GetAlpha(side) != 1;
-      if (isFaint || (!isAlpha_ && shows && !IsWhiteColor(color))) isExact_ = false;
+      if (isFaint || (!isAlpha_ && shows && !IsWhiteColor(color))) {
+        isExact_ = false;
+        hasShades_ |= shows;
+      }
       if (isFaint && !shows) continue;  // it only dims what lies beneath
       for (const GPathData& outline : outlines) {
         if (side == kGOVStroke) {
@@ -429,6 +434,7 @@ class MaskReader {
   Shapes shown_, hidden_;   // the hidden ones lie above
   Limits limits_;           // that all shown ones have in common
   bool isExact_ = true;
+  bool hasShades_ = false;
   bool isFaint_ = false;  // the form being read
   std::unordered_map<const GOClippingObject*, ShapeRef> clips_;
   GOVGlyphOutlines glyphs_;

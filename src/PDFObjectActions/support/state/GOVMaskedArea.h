@@ -9,8 +9,9 @@ class GOSoftMaskDict;
 
 // What a soft mask lets through that only says show or hide, in the mask's coordinates.
 struct GOVMaskedArea {
-  GOClipRef clip;  // empty: everything
-  GRect hidden;    // where nothing shows, as far as that is a box
+  GOClipRef clip;        // empty: everything
+  GRect hidden;          // where nothing shows, as far as that is a box
+  bool isFaint = false;  // some of it may show but faintly
 };
 
 // Empty for masks that hold pictures, gradients or shades between, and for areas that no clip can have.
