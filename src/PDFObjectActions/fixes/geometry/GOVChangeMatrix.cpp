@@ -222,10 +222,18 @@ GRect GOVChangeMatrix::GetStayingWindow(const GOClipRef& clip) {
 bool GOVChangeMatrix::IsWhole(const GOClipRef& clip, const GRect& whole) {
   constexpr double kRounding = 1e-3;
   const GRect window = GetStayingWindow(clip), onPage = GOVBounds::CutToPage(GOVBounds::ToPage(whole));
-  if (window.IsUnbounded() || onPage.IsEmpty()) return true;  // none stays, or none is needed
+  if (window.IsUnbounded() || GOVFormLimits::IsBeyondPage(onPage)) return true;  // none stays, or none is needed
   const GRect box = GRect(onPage).Transform(GOContextStack::GetUserMatrix().GetInverse());
   return GOVBoxTests::IsInside(box, window, kRounding) &&
          GOVShowsAllOf(*clip, box, [&](const GOClippingObject& member) { return StaysBehind(member); });
+}
+
+bool GOVChangeMatrix::ShowsWholePage(const GOClipRef& clip) {
+  constexpr double kEdge = GOVBoxTests::kBoxRounding;
+  GRect page = GOVBounds::CutToPage(GOVBounds::kEverywhere);
+  if (page.IsUnbounded()) return true;
+  page = {page.x0 + kEdge, page.y0 + kEdge, page.x1 - kEdge, page.y1 - kEdge};
+  return IsWhole(clip, page.Transform(GOContextStack::GetUserMatrix().GetInverse()));
 }
 
 // What crops an element goes with it, also where it isn't selected, so that the same of it shows in its new place:
@@ -246,9 +254,9 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
     if (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window)) return;
   } else if (IsWhole(clip, box) && IsWhole(clip, moved)) {
     // A gradient is where its clip is, also beyond the page.
-    const bool isLost =
-        element.IsKind(GOObjectKind::kShading) && GOVBounds::CutToPage(GOVBounds::ToPage(moved)).IsEmpty();
-    if (!isLost) return;
+    const bool isLost = element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsBeyondPage(GOVBounds::ToPage(moved));
+    // What leaves the page may come back in another place, where a clip that stayed behind would hide it.
+    if (!isLost && (GOVBoxTests::IsInside(moved, window, kNoCrop) || ShowsWholePage(clip))) return;
   }
 
   const auto take = [&](const GOClipRef& member) {

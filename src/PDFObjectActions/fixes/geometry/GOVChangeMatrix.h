@@ -88,6 +88,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   GRect GetStayingWindow(const GOClipRef& clip);
   // Whether the clips that stay let through all of the box that lies on the page.
   bool IsWhole(const GOClipRef& clip, const GRect& whole);
+  bool ShowsWholePage(const GOClipRef& clip);
   void TakeClip(GOElement& element, const GMatrix& effective);
   GOColorSpaceRef MovePattern(GOPatternResource& pattern, const GMatrix& effective);
   GOColorSpaceRef CopyPattern(GOPatternResource& pattern, const GMatrix& moved, const GMatrix& effective);

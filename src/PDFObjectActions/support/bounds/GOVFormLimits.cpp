@@ -173,6 +173,14 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
 }
 
+bool GOVFormLimits::IsBeyondPage(const GRect& box) {
+  const GRect onPage = GOVBounds::CutToPage(box);
+  if (onPage.IsEmpty()) return true;
+  const GRect page = GOVBounds::CutToPage(GOVBounds::kEverywhere);
+  return onPage.x1 <= page.x0 + kLeastOverhang || onPage.x0 >= page.x1 - kLeastOverhang ||
+         onPage.y1 <= page.y0 + kLeastOverhang || onPage.y0 >= page.y1 - kLeastOverhang;
+}
+
 bool GOVFormLimits::IsPicture(const GOElement& element) {
   return element.IsKind(GOObjectKind::kXObject) || element.IsKind(GOObjectKind::kImageInterface);
 }
@@ -234,7 +242,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     if (part.IsEmpty()) return part;
     const GRect there = GRect(part).Transform(move);
     // A clip need not go along where the page ends, but the element may come back.
-    return GOVBounds::CutToPage(there).IsEmpty() ? there : GOVBounds::Cut(there, clip);
+    return IsBeyondPage(there) ? there : GOVBounds::Cut(there, clip);
   };
   const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
   const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(moved(whole), window).IsEmpty();
@@ -249,7 +257,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     MoveLimits(element, matrix);
   }
   const GRect onPage = GOVBounds::CutToPage(whole.IsUnbounded() ? shown : whole);
-  const bool hasLeftPage = onPage.IsEmpty() && !shown.IsEmpty();
+  const bool hasLeftPage = !shown.IsEmpty() && IsBeyondPage(shown);
   const double harmless = std::max(kLeastCrop, GetHarmlessOverhang(element));
   if (staysFramed || hasLeftPage || GOVBoxTests::IsInside(onPage, before, harmless)) return;
   // What was hidden must not come to light in the new place.

@@ -32,6 +32,9 @@ class GOVFormLimits {
   // some of it shows there.
   void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
 
+  // Whether none of a box in the page's user space lies on the page. One that only touches the edge, as when it was
+  // turned about a corner, is beyond it however its numbers are rounded.
+  static bool IsBeyondPage(const GRect& box);
   // Whether what crops the element is its frame: it can move there by itself. Lines and texts go with what crops them.
   static bool IsPicture(const GOElement& element);
 
