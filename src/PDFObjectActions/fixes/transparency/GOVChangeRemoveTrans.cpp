@@ -28,13 +28,11 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
-#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
-#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -288,106 +286,11 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   return stencil;
 }
 
-// What the soft mask of a picture lets through, in 255ths: it may have millions of pixels. Empty for a damaged one.
-struct MaskSamples {
-  explicit MaskSamples(const GOImageResource& mask) {
-    GOImageFilterSource source(mask);
-    size = source.GetSize();
-    GTable<double> row;
-    while (source.ReadRow(row, size.width)) {
-      for (const double value : row)
-        shown.push_back(static_cast<std::uint8_t>(std::lround(std::clamp(value, 0.0, 1.0) * 255)));
-    }
-    if (std::ssize(shown) < size.GetPixelCount()) shown.clear();
-    if (!shown.empty()) most = std::ranges::max(shown);
-  }
-
-  // One that shows more than half, well within the shape, since most of these lie there.
-  std::int64_t FindInner() const {
-    const auto isStrong = [&](std::uint8_t value) { return value > most / 2; };
-    std::int64_t before = std::ranges::count_if(shown, isStrong) / 2;
-    auto row = shown.begin();
-    for (std::int64_t here; (here = std::count_if(row, row + size.width, isStrong)) <= before; row += size.width)
-      before -= here;
-    before = std::count_if(row, row + size.width, isStrong) / 4;
-    auto at = row;
-    while (!isStrong(*at) || before-- > 0) ++at;
-    return at - shown.begin();
-  }
-
-  // The most that shows near a place of the picture, which may hold letters or other thin lines.
-  std::uint8_t GetMostNear(const GPoint& place) const {
-    constexpr double kNear = 0.02;
-    const auto at = [](double way, std::int32_t count) {
-      return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
-    };
-    std::uint8_t value = 0;
-    for (std::int32_t y = at(1 - place.y - kNear, size.height); y <= at(1 - place.y + kNear, size.height); ++y) {
-      const auto row = shown.begin() + std::int64_t{y} * size.width;
-      value = std::max(
-          value, *std::max_element(row + at(place.x - kNear, size.width), row + at(place.x + kNear, size.width) + 1));
-    }
-    return value;
-  }
-
-  GOImageSize size;
-  std::vector<std::uint8_t> shown;
-  std::uint8_t most = 0;
-};
-
-// Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.
-std::optional<double> ReadLightness(const GOImageResource& picture, const MaskSamples& mask) {
-  constexpr double kNoise = 0.02;  // of JPEG
-  constexpr std::int32_t kRim = 2, kMostRim = 20;
-  GOImageFilterSource colors(picture);
-  const GOImageSize size = colors.GetSize();
-  const bool isAlike = size == mask.size;
-  GTable<double> own, row;
-  if (isAlike) colors.SkipPixels(mask.FindInner());
-  if (!colors.ReadRow(own, 1)) return {};
-  colors.Rewind();
-  const std::int64_t visible = isAlike ? std::ssize(mask.shown) - std::ranges::count(mask.shown, 0) : 0;
-  std::int64_t rim = std::min(visible / kMostRim, std::int64_t{2} * kRim * (size.width + size.height));
-  for (std::int64_t pixel = 0; colors.ReadRow(row, size.width);) {
-    for (std::int32_t i = 0; i < row.GetCount(); i += own.GetCount(), ++pixel) {
-      if (isAlike && mask.shown[pixel] == 0) continue;
-      const auto isNear = [](double one, double other) { return std::fabs(one - other) <= kNoise; };
-      if (!std::equal(own.begin(), own.end(), &row[i], isNear) && --rim < 0) return {};
-    }
-  }
-  return GOColorLightness(GOColor(colors.GetColorSpace(), own), {}, {}).value_or(0);
-}
-
-// Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own.
-GOVChangeRemoveTrans::Shade ReadShade(const GOImageResource& picture) {
-  const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
-  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-  if (!mask) return {};
-  const MaskSamples samples(*mask);
-  if (samples.shown.empty()) return {};
-  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt};
-}
-
 bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
   point.Transform(toClip);
   GQuad region;
   GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
   return !clip || clip->IntersectsRegion(region, true);
-}
-
-// What a soft mask lets through that is the same everywhere; else 1.
-double ReadEvenOpacity(const GOImageResource& mask) {
-  constexpr std::int32_t kPixelsAtOnce = 4096;
-  constexpr double kNoise = 0.02;  // of JPEG
-  GOImageFilterSource source(mask);
-  std::int64_t missing = source.GetSize().GetPixelCount();
-  GTable<double> values;
-  double first = 1;
-  for (bool isFirst = true; source.ReadRow(values, kPixelsAtOnce); isFirst = false, missing -= values.GetCount()) {
-    if (isFirst) first = values[0];
-    if (std::ranges::any_of(values, [&](double value) { return std::fabs(value - first) > kNoise; })) return 1;
-  }
-  return missing > 0 ? 1 : first;
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -457,10 +360,10 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
   return found->second;
 }
 
-const GOVChangeRemoveTrans::Shade& GOVChangeRemoveTrans::FindShade(const GOImage& image) {
+const GOVShade& GOVChangeRemoveTrans::FindShade(const GOImage& image) {
   const GOImageResource& picture = image.GetImageResource();
   const auto found = shades_->try_emplace(picture.GetObject());
-  if (found.second) GTry([&] { found.first->second = ReadShade(picture); });
+  if (found.second) GTry([&] { found.first->second = GOVReadShade(picture); });
   return found.first->second;
 }
 
@@ -468,7 +371,7 @@ const GOVChangeRemoveTrans::Shade& GOVChangeRemoveTrans::FindShade(const GOImage
 std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element) {
   auto* const image = dynamic_cast<GOImage*>(&element);
   if (!image || !image->IsSoftMasked()) return {};
-  const Shade& shade = FindShade(*image);
+  const GOVShade& shade = FindShade(*image);
   const double opacity = shade.most * image->GetFillAlpha();
   const bool isUnwanted = opacity == 0 ? true
                           : shade.lightness && opacity < kFaint
@@ -537,18 +440,13 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
     const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
     if (!mask) return;
-    const MaskSamples samples(*mask);
+    const GOVMaskSamples samples(*mask);
     if (samples.shown.empty()) return;
-    const GOImageSize size = samples.size;
     const double most = samples.most;
     const GMatrix toImage = image.GetMatrix().GetInverse();
     const auto stays = [&](GPoint point) {
       point.Transform(toImage);
-      const auto place = [](double way, std::int32_t count) {
-        return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
-      };
-      const double opacity =
-          samples.shown[std::size_t(place(1 - point.y, size.height)) * size.width + place(point.x, size.width)];
+      const double opacity = samples.GetMostNear(point, 0);
       return opacity <= kTrace * most || opacity > most / 2;
     };
     carries = letters_->Need(image, {&image}, stays, FindShade(image).lightness);
@@ -566,7 +464,7 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
     if (!mask || !letters_->Suffer(
                      image, held, [](const GPoint&) { return true; }, lightness))
       return;
-    const MaskSamples samples(*mask);
+    const GOVMaskSamples samples(*mask);
     if (samples.shown.empty()) return;
     const GMatrix toImage = image.GetMatrix().GetInverse();
     const auto turnsSolid = [&](GPoint point) {
@@ -816,7 +714,7 @@ void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
   const auto* const mask = image.IsSoftMasked() ? dynamic_cast<const GOImageResource*>(own.Get()) : nullptr;
   if (!mask) return;
   const auto found = evenMasks_->try_emplace(mask->GetObject(), 1);
-  if (found.second) found.first->second = ReadEvenOpacity(*mask);
+  if (found.second) found.first->second = GOVReadEvenOpacity(*mask);
   const double opacity = found.first->second;
   if (opacity == 0 || opacity == 1) return;
   const auto unmask = [&] {

@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -61,11 +62,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     const GOContent* surrounded = nullptr;
   };
 
-  struct Shade {
-    double most = 1;                       // that the mask of a picture lets through
-    std::optional<double> lightness = {};  // of one in a single color, such as a shadow
-  };
-
  private:
   void Fields(GOVFields& f) override;
 
@@ -82,7 +78,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
-  const Shade& FindShade(const GOImage& image);
+  const GOVShade& FindShade(const GOImage& image);
   // What a picture shows at most that should go.
   std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
@@ -102,7 +98,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
-  GOVWork<std::unordered_map<GAObject, Shade>> shades_;  // by picture
+  GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
   GOVWork<std::unordered_map<GAObject, double>> evenMasks_;

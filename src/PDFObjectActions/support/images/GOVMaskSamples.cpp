@@ -1,0 +1,94 @@
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+
+GOVMaskSamples::GOVMaskSamples(const GOImageResource& mask) {
+  GOImageFilterSource source(mask);
+  size = source.GetSize();
+  GTable<double> row;
+  while (source.ReadRow(row, size.width)) {
+    for (const double value : row)
+      shown.push_back(static_cast<std::uint8_t>(std::lround(std::clamp(value, 0.0, 1.0) * 255)));
+  }
+  if (std::ssize(shown) < size.GetPixelCount()) shown.clear();
+  if (!shown.empty()) most = std::ranges::max(shown);
+}
+
+std::int64_t GOVMaskSamples::FindInner() const {
+  const auto isStrong = [&](std::uint8_t value) { return value > most / 2; };
+  std::int64_t before = std::ranges::count_if(shown, isStrong) / 2;
+  auto row = shown.begin();
+  for (std::int64_t here; (here = std::count_if(row, row + size.width, isStrong)) <= before; row += size.width)
+    before -= here;
+  before = std::count_if(row, row + size.width, isStrong) / 4;
+  auto at = row;
+  while (!isStrong(*at) || before-- > 0) ++at;
+  return at - shown.begin();
+}
+
+std::uint8_t GOVMaskSamples::GetMostNear(const GPoint& place, double near) const {
+  const auto at = [](double way, std::int32_t count) {
+    return static_cast<std::int32_t>(std::clamp(way * count, 0.0, count - 1.0));
+  };
+  std::uint8_t value = 0;
+  for (std::int32_t y = at(1 - place.y - near, size.height); y <= at(1 - place.y + near, size.height); ++y) {
+    const auto row = shown.begin() + std::int64_t{y} * size.width;
+    value = std::max(value,
+                     *std::max_element(row + at(place.x - near, size.width), row + at(place.x + near, size.width) + 1));
+  }
+  return value;
+}
+
+namespace {
+
+// Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.
+std::optional<double> ReadLightness(const GOImageResource& picture, const GOVMaskSamples& mask) {
+  constexpr double kNoise = 0.02;  // of JPEG
+  constexpr std::int32_t kRim = 2, kMostRim = 20;
+  GOImageFilterSource colors(picture);
+  const GOImageSize size = colors.GetSize();
+  const bool isAlike = size == mask.size;
+  GTable<double> own, row;
+  if (isAlike) colors.SkipPixels(mask.FindInner());
+  if (!colors.ReadRow(own, 1)) return {};
+  colors.Rewind();
+  const std::int64_t visible = isAlike ? std::ssize(mask.shown) - std::ranges::count(mask.shown, 0) : 0;
+  std::int64_t rim = std::min(visible / kMostRim, std::int64_t{2} * kRim * (size.width + size.height));
+  for (std::int64_t pixel = 0; colors.ReadRow(row, size.width);) {
+    for (std::int32_t i = 0; i < row.GetCount(); i += own.GetCount(), ++pixel) {
+      if (isAlike && mask.shown[pixel] == 0) continue;
+      const auto isNear = [](double one, double other) { return std::fabs(one - other) <= kNoise; };
+      if (!std::equal(own.begin(), own.end(), &row[i], isNear) && --rim < 0) return {};
+    }
+  }
+  return GOColorLightness(GOColor(colors.GetColorSpace(), own), {}, {}).value_or(0);
+}
+
+}  // namespace
+
+GOVShade GOVReadShade(const GOImageResource& picture) {
+  const GSharedObject<GOXObjectResource> own = picture.GetSoftMask();
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (!mask) return {};
+  const GOVMaskSamples samples(*mask);
+  if (samples.shown.empty()) return {};
+  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt};
+}
+
+double GOVReadEvenOpacity(const GOImageResource& mask) {
+  constexpr std::int32_t kPixelsAtOnce = 4096;
+  constexpr double kNoise = 0.02;  // of JPEG
+  GOImageFilterSource source(mask);
+  std::int64_t missing = source.GetSize().GetPixelCount();
+  GTable<double> values;
+  double first = 1;
+  for (bool isFirst = true; source.ReadRow(values, kPixelsAtOnce); isFirst = false, missing -= values.GetCount()) {
+    if (isFirst) first = values[0];
+    if (std::ranges::any_of(values, [&](double value) { return std::fabs(value - first) > kNoise; })) return 1;
+  }
+  return missing > 0 ? 1 : first;
+}

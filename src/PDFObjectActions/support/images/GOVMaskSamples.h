@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/images/GOImageResource.h"
+
+// What the soft mask of a picture lets through, in 255ths: it may have millions of pixels. Empty for a damaged one.
+struct GOVMaskSamples {
+  explicit GOVMaskSamples(const GOImageResource& mask);
+
+  // One that shows more than half, well within the shape, since most of these lie there.
+  std::int64_t FindInner() const;
+  // The most that shows near a place of the picture, which may hold letters or other thin lines; `near` is a share of
+  // its sides.
+  std::uint8_t GetMostNear(const GPoint& place, double near = 0.02) const;
+
+  GOImageSize size;
+  std::vector<std::uint8_t> shown;
+  std::uint8_t most = 0;
+};
+
+// Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own.
+struct GOVShade {
+  double most = 1;                       // that the mask of a picture lets through
+  std::optional<double> lightness = {};  // of one in a single color, such as a shadow
+};
+
+GOVShade GOVReadShade(const GOImageResource& picture);
+
+// What a soft mask lets through that is the same everywhere; else 1.
+double GOVReadEvenOpacity(const GOImageResource& mask);
