@@ -27,11 +27,7 @@ GADict GetField(const GADict& widget) {
 // Radio buttons of LaTeX tell none: the value of their field does.
 GBuffer GetState(const GOAnnotation& widget) {
   GBuffer state;
-  if (widget.GetAppearanceState(state)) return state;
-  const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
-  if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
-  const GTable<GBuffer> states = GetStates(widget);
-  return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
+  return widget.GetAppearanceState(state) ? state : GOVGetStateByValue(widget);
 }
 
 // Whether the widget is off, or in another state, though it has an appearance for the value.
@@ -65,6 +61,14 @@ GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
 }
 
 }  // namespace
+
+GBuffer GOVGetStateByValue(const GOAnnotation& widget) {
+  GBuffer state;
+  const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
+  if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
+  const GTable<GBuffer> states = GetStates(widget);
+  return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
+}
 
 bool GOVDoesButtonShowValue(const GADict& widget) {
   const GADict field = GetField(widget);

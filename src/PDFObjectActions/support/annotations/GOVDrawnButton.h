@@ -6,8 +6,11 @@
 // they don't.
 bool GOVDoesButtonShowValue(const GADict& widget);
 
+// The state that the value of its field gives the widget.
+GBuffer GOVGetStateByValue(const GOAnnotation& widget);
+
 // Whether the state of the widget is that of another option: some programs set the chosen one in all buttons of a
-// field. Viewers show that option alone.
+// field. Viewers show that option alone. LibreOffice writes question marks for letters beyond ASCII.
 bool GOVHasStateOfAnother(const GADict& widget);
 
 // Whether a button has a state without a look, or tells no state, as those of LaTeX: some viewers draw it, others show

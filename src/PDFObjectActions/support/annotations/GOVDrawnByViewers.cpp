@@ -95,7 +95,7 @@ class SharedValues {
     std::unordered_set<std::string> met;
     GOVAnyWidgetOfPage(page, [&](const GADict& widget) {
       if (GOVIsButtonField(widget) && GOVHasStateOfAnother(widget))
-        widget.Put("AS"_name, GAName(widget.GetDoc(), "Off"_name));
+        widget.Put("AS"_name, GAName(widget.GetDoc(), GOVGetStateByValue(GOAnnotation(widget))));
       GString text;
       if (widget.Contains("Parent"_name) || !GADictGetText(widget, "T"_name, text)) return false;
       const std::string name = text.ToUTF8();
