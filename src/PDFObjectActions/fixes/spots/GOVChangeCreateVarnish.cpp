@@ -81,6 +81,15 @@ bool BringsOwnColors(const GOVPaints& text) {
   return text.GetSides() != kGOVNoSide && !text.AnyColor([](const GOColor&, GOVSide) { return true; });
 }
 
+GSharedObject<GOSoftMaskDict> MakeMaskOf(GOForm& group, const GAName& kind) {
+  group.UpdateContent(true);
+  const GADict dict(group.GetStream().GetDoc(), kGAIndirect);
+  dict.Put("Type"_name, GAName(dict.GetDoc(), "Mask"_name));
+  dict.Put("S"_name, kind);
+  dict.Put("G"_name, group.GetStream());
+  return GOObjectFactory::GetInstance()->GetSoftMaskDict(dict);
+}
+
 // What the picture's opacity shows of it, over the unit square; empty without one.
 GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOImageResource& picture) {
   const GSharedObject<GOXObjectResource> opacity = picture.GetSoftMask();
@@ -90,12 +99,7 @@ GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOImageResource& picture) {
   const std::unique_ptr<GOForm> group = GOForm::GOFormNew(doc, {0, 0, 1, 1});
   group->SetGroupColorSpace(GOColor::Gray(1).GetColorSpace());
   group->GetContent()->AppendObject(std::make_unique<GOImage>(GSharedObject<GOImageResource>(mask)));
-  group->UpdateContent(true);
-  const GADict dict(doc, kGAIndirect);
-  dict.Put("Type"_name, GAName(doc, "Mask"_name));
-  dict.Put("S"_name, GAName(doc, "Luminosity"_name));
-  dict.Put("G"_name, group->GetStream());
-  return GOObjectFactory::GetInstance()->GetSoftMaskDict(dict);
+  return MakeMaskOf(*group, GAName(doc, "Luminosity"_name));
 }
 
 // A copy comes with the selection of its original, and would be changed with that by the fixes that follow.
@@ -108,6 +112,23 @@ void DeselectVarnish(GOElement& varnish) {
   deselect(varnish);
   GOPath* const path = GOVPaints(varnish).GetPath();
   for (std::int32_t i = 0; path && path->IsSplit() && i < path->GetSubPathCount(); ++i) deselect(path->GetSubPathAt(i));
+}
+
+// What colored glyphs, such as emoji, paint of their box.
+GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOElement& text, const GRect& box) {
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  const std::unique_ptr<GOForm> group = GOForm::GOFormNew(doc, box);
+  group->SetGroupColorSpace(GOColor::Gray(1).GetColorSpace());
+  GOCloneStrategyShallow strategy;
+  std::unique_ptr<GOElement> copy(static_cast<GOElement*>(text.Clone(strategy).release()));
+  DeselectVarnish(*copy);
+  // The varnish has these.
+  copy->SetClipping({});
+  copy->SetFillAlpha(1);
+  copy->SetStrokeAlpha(1);
+  copy->SetBlendMode(GOBlendModeName::kNormal);
+  group->GetContent()->AppendObject(std::move(copy));
+  return MakeMaskOf(*group, GAName(doc, "Alpha"_name));
 }
 
 void PlaceVarnish(std::unique_ptr<GOElement> varnish, GOElement& element) {
@@ -240,6 +261,8 @@ GOVEdit::Result GOVChangeCreateVarnish::ChangeElement(GOElement& element) {
   if (!varnish) return kUnchanged;
   if (!hasShape && element.IsKind(GOObjectKind::kImage)) {
     varnish = CutOut(std::move(varnish), static_cast<const GOImage&>(element));
+  } else if (!hasShape && paints.GetText()) {
+    varnish->SetSoftMask(MakeMaskOf(element, element.GetBoundingBox(kGOContentSpace)), {});
   }
   if (overprint_ && !groups_->LetBackgroundPrint(element, CoversMore(paints, hasShape))) {
     throw GOSimpleException(kCoversBackground);
