@@ -103,6 +103,9 @@ corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a 
 Cropped pages need `PageBoxType=2` to be mirrored or turned in place: by default they go by the whole sheet, and may show what
 was cropped off, or nothing.
 
+`4340 Rotate=90` turns pages to that angle, not by it. Photos of phones often have an angle already: `4341` before it makes
+that part of their page, so that all turn alike.
+
 `GOVChangeScaleEntirePage` brings pages to a size in points, or with `ScaleMode=1` to a share of theirs: `4303 ScaleMode=1
 TargetPageWidthPercent=10 TargetPageHeightPercent=10` makes a banner at 1:10 as large as its print. Acrobat shows only 14,400 pt
 of a page, some 5 m, and PDF/A-2 allows no more: longer banners stay at 1:10.
@@ -192,7 +195,7 @@ spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Blac
 `b`. `Combined-Other` is for inks that have no curve of their own, `Combined-RGB` and `Combined-CMYK` come on top of those.
 
 These turn drawings in RGB and gray with white lines on black around. Black and white scans have no tones and stay as they are,
-unless `4744 RenderPPI=400 BlendSpace=1 CompressionType=1` makes them gray before:
+unless `4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray before:
 
     4794 1=2 201="Combined-RGB" 202="0;1;1;0;0.33;0.67;0.67;0.33" 203="BuiltIn-Gray" 204="0;1;1;0;0.33;0.67;0.67;0.33"
 
@@ -283,6 +286,18 @@ With `Foreground=false` it lies behind the page's content, where a white ground 
 (4), or the middle of the left (5), upper (6), right (7) or lower edge (8). Offsets go right and up. So a book has its page
 numbers outside by `2043 PageRange="1-" PageType=3` and a text with `BoxRelative=3 ObjectRelative=3 BoxOffsetX=-20`, then the
 same with `PageType=2` and `BoxRelative=1 ObjectRelative=1 BoxOffsetX=20`.
+
+These lines write a word across each page, and make a proof in pictures that are too coarse to be printed. The `BlendSpace` of
+`GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). The `GOVChangeColorManagement` above comes first:
+
+    2058 Object=4 Text="PROOF" Font="Liberation Sans Bold" FontSize=70 HasFillColor=true FillColor=0,1,1,0
+      HasStrokeColor=false Box=4 BoxRelative=0 ObjectRelative=0
+    2082
+    2057 Angle=45
+    2082
+    3124 AlphaFill=0.3
+    "Select all"
+    4744 RenderPPI=100 BlendSpace=3
 
 The font of a stamp is embedded whole, which adds 100 KB to a document, and up to 10 MB for Chinese or Japanese. Behind the
 last stamp, `"Select all"` and `3196` keep only the letters that show, in all fonts, and embed those that are missing.
