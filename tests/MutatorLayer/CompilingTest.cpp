@@ -487,6 +487,9 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
   // The other selector of pages has no switch.
   EXPECT_NO_THROW(Write("actions A\n2043 PageRange=2-3"));
   EXPECT_NO_THROW(Write("actions A\n2043 PageRange=1- PageType=2 Odd=false"));
+  // What is looked for in pictures says as much as their switch.
+  EXPECT_NO_THROW(Write("actions A\n2104 PopupTextFill=8 PopupTextStroke=8 PopupImageFill=8"));
+  EXPECT_NO_THROW(Write("actions A\n4335 PopupTextFill=2 PopupTextStroke=2 CheckImageFill=false"));
   // Who switches a parameter off knows that it does nothing.
   EXPECT_NO_THROW(Write("actions A\n2058 Object=2 HasFillColor=false FillColor=0,0,0,1"));
   EXPECT_NO_THROW(Write("actions A\n2058 Object=2 HasFillColor=true HasStrokeColor=false StrokeColor=1,0,0"));

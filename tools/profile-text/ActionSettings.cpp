@@ -179,8 +179,11 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       const auto givenSwitch = std::ranges::find(statement, needed, &Word::key);
       const bool isAsked = IsAmong(row.values, "?"), willAnyDo = isAsked || IsAmong(row.values, "*");
       if (givenSwitch != statement.end() && (givenSwitch->IsVariable() || willAnyDo)) continue;
-      // What it switches says as much: "Visible" for "ChangeVisible".
-      const auto isSwitched = [&](const Word& other) { return "Change" + other.key == needed; };
+      // What it switches says as much: "Visible" for "ChangeVisible", and "PopupTextFill" for "CheckTextFill".
+      const auto isSwitched = [&](const Word& other) {
+        return "Change" + other.key == needed ||
+               (other.key.starts_with("Popup") && "Check" + other.key.substr(5) == needed);
+      };
       if (willAnyDo && std::ranges::any_of(statement, isSwitched)) continue;
       if (!isAsked && IsAmong(row.values, show(visitor, needed).value_or(""))) continue;
       std::istringstream values{std::string(row.values)};
