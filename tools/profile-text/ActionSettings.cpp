@@ -298,7 +298,7 @@ void UnusedSelections::Add(const GOVisitorBase& visitor, const Word& name) {
     stack_.resize(stack_.size() - std::min<std::size_t>(selector->GetSelectionRemovals(), stack_.size()));
     const auto* known = GOVSelectOperator::From(visitor);
     if (known && known->GetOperatorCode() == GOVSelectOperator::kPop) return;
-    if (known && known->GetOperatorCode() == GOVSelectOperator::kPushAll) return stack_.push_back(kNone);
+    if (known && known->GetOperatorCode() <= GOVSelectOperator::kPushNone) return stack_.push_back(kNone);
     stack_.push_back(unused_.size());
     unused_.push_back(name);
     isUsed_.push_back(false);
