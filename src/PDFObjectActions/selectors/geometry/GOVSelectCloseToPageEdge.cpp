@@ -94,8 +94,9 @@ class SeenBox final : public GOVGetClippedBoundingBox {
 
  protected:
   GRect Measure(GOElement& element) override {
-    const GRect seen = parts_ ? parts_->Find(element, {}) : GOVBounds::kEverywhere;
-    return seen.IsUnbounded() ? GOVGetClippedBoundingBox::Measure(element) : seen;
+    if (!parts_) return GOVGetClippedBoundingBox::Measure(element);
+    const GRect seen = parts_->Find(element, {});
+    return parts_->CutToMasks(element, seen.IsUnbounded() ? GOVGetClippedBoundingBox::Measure(element) : seen);
   }
 
  private:
@@ -235,10 +236,18 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
          stopsShort({left, bottom, right, std::max(bottom, inner.y0)}, {left, outer_.y0, right, outer_.y0});
 }
 
+// Browsers fill words with a gradient by masks, and paint it as wide as the page.
+bool GOVSelectCloseToPageEdge::IsSeenAtEdge(const GOElement& element, const GRect& box) {
+  const GMatrix& toPage = GOContextStack::GetDisplayMatrix();
+  const GRect inContent = GRect(box).Transform(toPage.GetInverse());
+  const GRect seen = seenParts_->CutToMasks(element, inContent);
+  return GRect::IsEqual(seen, inContent) || (!seen.IsEmpty() && IsInEdgeZone(GRect(seen).Transform(toPage)));
+}
+
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
   return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, GetMaskedArea(element)) &&
-         !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
+         !GOVIsUnseenText(element) && !GOVIsWhiteGround(element) && IsSeenAtEdge(element, box);
 }
 
 // A gap of a dash must not decide.
@@ -246,7 +255,8 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
   if (copy.IsStroked()) copy.SetDash({}, 0);
   copy.DropCachedBounds();
   const GRect box = copy.GetBoundingBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, GetMaskedArea(copy));
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, GetMaskedArea(copy)) &&
+         IsSeenAtEdge(copy, box);
 }
 
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {

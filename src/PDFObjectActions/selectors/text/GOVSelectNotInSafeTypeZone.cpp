@@ -43,10 +43,13 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
   return true;
 }
 
-// A transparent rim may be cut off.
+// A transparent rim may be cut off, and so may what a soft mask hides.
 bool GOVSelectNotInSafeTypeZone::IsSeenInZone(const GOElement& element) {
-  const GRect seen = seenParts_->Find(element, GOContextStack::GetDisplayMatrix());
-  return seen.IsEmpty() || (regions_->hasZone && GOVBoxTests::EndsWithin(seen, regions_->insideZone.GetRegion()));
+  const GMatrix& toPage = GOContextStack::GetDisplayMatrix();
+  const GRect box = element.GetRoughBox(kGOContentSpace), shown = seenParts_->CutToMasks(element, box);
+  const GRect seen = GRect::IsEqual(shown, box) ? seenParts_->Find(element, toPage) : GRect(shown).Transform(toPage);
+  return shown.IsEmpty() || seen.IsEmpty() ||
+         (regions_->hasZone && GOVBoxTests::EndsWithin(seen, regions_->insideZone.GetRegion()));
 }
 
 bool GOVSelectNotInSafeTypeZone::SelectElement(GOElement& element) {
@@ -60,7 +63,7 @@ bool GOVSelectNotInSafeTypeZone::SelectSubPath(GOSubPath& path) {
   if (zone_.isForTextOnly || !PrepareRegions()) return false;
   auto* const owner = dynamic_cast<GOPath*>(path.GetOwner());
   return !(regions_->hasZone && regions_->insideZone.SelectSubPath(path)) && regions_->meetsBox.SelectSubPath(path) &&
-         !(owner && GOVIsWhiteGround(*owner));
+         !(owner && (GOVIsWhiteGround(*owner) || IsSeenInZone(*owner)));
 }
 
 const GOVRegistration<GOVSelectNotInSafeTypeZone> kRegisterSelectNotInSafeTypeZone;

@@ -1,12 +1,17 @@
 #include "PDFObjectActions/support/images/GOVSeenParts.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/images/GOVImageConditions.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 namespace {
 
@@ -43,4 +48,31 @@ GRect GOVSeenParts::Find(const GOElement& element, const GMatrix& fromContent) {
   GRect& seen = entry.first->second;
   if (entry.second) GTry([&] { seen = FindSeenPart(*mask); });
   return seen.IsEmpty() || seen.IsUnbounded() ? seen : GRect(seen).Transform(picture->GetMatrix().Then(fromContent));
+}
+
+GRect GOVSeenParts::CutToMasks(const GOElement& element, const GRect& box) {
+  constexpr double kRounding = 0.1;
+  GRect seen = box;
+  GMatrix toContent;  // from that of the masked object
+  const auto cut = [&](const GOElement& masked) {
+    const GSharedObject<GOSoftMaskDict> mask = masked.GetSoftMask();
+    if (!mask || seen.IsEmpty()) return;
+    const auto [found, isNew] = areas_.try_emplace(mask->GetDict());
+    if (isNew) GTry([&, &area = found->second] { area = GOVReadMaskedArea(*mask); });
+    const std::optional<GOVMaskedArea>& area = found->second;
+    if (!area) return;
+    const GMatrix toBox = masked.GetSoftMaskMatrix().Then(toContent);
+    const auto map = [&](GRect part) { return part.IsUnbounded() ? part : part.Transform(toBox); };
+    if (!area->hidden.IsEmpty() && GOVBoxTests::IsInside(seen, map(area->hidden), kRounding)) {
+      seen = GRect();
+    } else if (area->clip) {
+      seen = GOVBounds::Cut(seen, map(area->clip->GetBounds(kGOContentSpace)));
+    }
+  };
+  cut(element);
+  for (const GOForm* form : GOContextStack::GetForms() | std::views::reverse) {
+    toContent = form->GetPlacementMatrix().GetInverse().Then(toContent);
+    cut(*form);
+  }
+  return seen;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <unordered_map>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOElement;
@@ -15,6 +17,11 @@ class GOVSeenParts {
   // does, and unbounded for all other elements and for a mask that can't be read.
   GRect Find(const GOElement& element, const GMatrix& fromContent);
 
+  // What the soft masks of an element and of the forms around it let show of a box, in the coordinates of its content.
+  // Masks that do more than show or hide count as if they let all of it show.
+  GRect CutToMasks(const GOElement& element, const GRect& box);
+
  private:
   std::unordered_map<GAObject, GRect> ofMasks_;  // in the unit square
+  std::unordered_map<GAObject, std::optional<GOVMaskedArea>> areas_;
 };
