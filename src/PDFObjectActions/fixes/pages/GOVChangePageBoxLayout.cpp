@@ -61,8 +61,6 @@ void ForPress(Boxes& boxes, const GRect& reference, const GOVPageBoxLayout& layo
                           ? KeepAway(page.GetBox(GOPage::kBleedBox, true), reference, bleedOffset, slack)
                           : GOVBoxTests::Grow(reference, bleedOffset);
   const GRect media = KeepAway(page.GetBox(GOPage::kMediaBox), bleed, layout.minMediaOffset / unit, slack);
-  if (!GOVBoxTests::IsAround(page.GetBox(GOPage::kMediaBox), media))
-    GOVTransformPage::KeepHidden(boxes.page, GOPage::kMediaBox);
   boxes.Set(GOPage::kTrimBox, reference);
   boxes.Set(GOPage::kBleedBox, bleed);
   boxes.Set(GOPage::kMediaBox, media);
@@ -148,13 +146,16 @@ GRect GOVChangePageBoxLayout::GetReference(const GOPage& page) const {
   return page.GetBox(GOPage::kMediaBox);
 }
 
-// What somebody cropped off would show again with a crop box that has all of the page in it.
+// What somebody cropped off would show again with a crop box that has all of the page in it. Beside a trim box that
+// lies in the crop box, marks and bleed were only out of sight.
 void GOVChangePageBoxLayout::KeepCropped(GOPage& page) const {
+  const bool isPDFX = layout_.purpose == GOVPageBoxLayout::kPDFX;
   if (layout_.purpose == GOVPageBoxLayout::kPress && layout_.cropBoxRule == GOVPageBoxLayout::kCropIsAny) return;
   const GOPage::PageBoxType finished = GOVHasShownBox(page, GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox;
-  const GRect frame =
-      layout_.purpose == GOVPageBoxLayout::kPDFX ? GOVGetShownBox(page, finished, true) : GetReference(page);
-  if (GOVTransformPage::IsCropped(page, frame)) GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
+  const bool isCut = GOVTransformPage::IsCropped(page, GOVGetShownBox(page, finished, true));
+  if (!isCut && (isPDFX || GOVHasShownBox(page, finished))) return;
+  if (isPDFX || GOVTransformPage::IsCropped(page, GetReference(page)))
+    GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
 }
 
 GOVEdit::Result GOVChangePageBoxLayout::ChangeBeginPage(GOPage& page) {
