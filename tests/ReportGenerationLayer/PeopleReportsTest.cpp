@@ -94,6 +94,29 @@ TEST_F(PeopleReports, TellEveryEntryOfAnImageAndNoMissingOnesOfASoundIntent) {
       "Transparency true\nGTS_PDFX\n");
 }
 
+TEST_F(PeopleReports, GiveTheThousandPicturesOfAHatchingOneRow) {
+  static const GText kImage{9900113, "%ImageType%"}, kStamp{9900114, "Stamp"}, kPhoto{9900115, "Photo"};
+  constexpr int kStamps = 1000;
+  std::string lines;
+  for (int i = 0; i < kStamps + 2; ++i) lines += "0 " + std::to_string(i) + " m 9 0 l S ";
+  LoadPages({{lines}, {lines}});
+  TestFindings images(set_, GrCategory::kImageInfo, GrWarningLevel::kCaution, kImage);
+  const auto log = [&](int page, int first, int count, const GText& type) {
+    for (int i = first; i < first + count; ++i) {
+      images.Log(ObjectAt(i, page), "ImageType"_name, std::make_unique<GrValueStringID>(type));
+    }
+  };
+  log(0, 0, kStamps / 2, kStamp);
+  log(0, kStamps, 2, kPhoto);
+  log(0, kStamps / 2, kStamps / 2, kStamp);
+  log(1, 0, 3, kStamp);
+  ASSERT_TRUE(MakeReport(GrReportKind::kPDFReport, GetLayout("LibraryReportDefault.prefs")));
+  EXPECT_EQ(Run("pdftotext -layout " + report_.GetNative() +
+                " - | grep -oE 'Photo|Stamp|[(][0-9]+x[)]' | uniq -c"
+                " | tr -s ' '"),
+            " 2 Photo\n 1 Stamp\n 1 (1000x)\n 3 Stamp\n");
+}
+
 TEST_F(PeopleReports, AnnotatedOnesLookLikeTheDocumentUntilAFindingIsChosen) {
   LoadPages({{kSquares}, {kSquares}});
   TestFindings(set_, GrCategory::kCheck).Log(ObjectAt(1), "blue");

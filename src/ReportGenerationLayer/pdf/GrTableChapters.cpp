@@ -1,6 +1,8 @@
 // The chapters of fonts and images, and the rows that all tables have.
 
 #include <algorithm>
+#include <map>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/text/GText.h"
@@ -86,6 +88,23 @@ class InstanceValues {
   std::int32_t instance_;
 };
 
+std::vector<GString> GetImageRow(const GrReportItem& item, std::int32_t instance) {
+  const InstanceValues image(item, instance);
+  std::vector<GString> texts{image.Message("ImageType"_name),
+                             image.ColorSpace("MainColorSpace"_name),
+                             image.Dimensions("PhysicalResolution"_name, 0),
+                             image.Dimensions("EffectiveResolution"_name, 1),
+                             GString::GStringFromLong(GrTruncateNumber(image.Number("BitsPerChannel"_name))),
+                             GString::GStringFromLong(item.GetInstancePageIndex(instance) + 1),
+                             GString::GStringFromDouble(image.Number("Angle"_name), 1)};
+  for (const GInternedName& key :
+       {"IsSkewed"_name, "IsFlipped"_name, "HasCustomTransfer"_name, "HasCustomHalftone"_name,
+        "HasCustomBlackGeneration"_name, "HasCustomUnderColorRemoval"_name}) {
+    texts.push_back(GrPlusMinusText(image.Flag(key)));
+  }
+  return texts;
+}
+
 }  // namespace
 
 void GrWriteRow(const GrChapterContext& context, std::int32_t firstColumn, const std::vector<GString>& texts,
@@ -154,20 +173,21 @@ void GrWriteImageHeader(const GrChapterContext& context) {
 }
 
 void GrWriteImageItem(const GrChapterContext& context, const GrReportItem& item) {
+  // Office programs draw a hatching as thousands of little pictures. Such a crowd gets one row for all that read alike.
+  constexpr std::int32_t kCrowd = 20;
+  std::vector<std::vector<GString>> rows;
+  std::map<std::vector<GString>, std::int32_t> counts;
+  for (std::int32_t i = 0; i < item.GetInstanceCount(); ++i) {
+    rows.push_back(GetImageRow(item, i));
+    ++counts[rows.back()];
+  }
   for (std::int32_t i = 0; i < item.GetInstanceCount(); ++i) {
     const GProgressScope row(0);
-    const InstanceValues image(item, i);
-    std::vector<GString> texts{image.Message("ImageType"_name),
-                               image.ColorSpace("MainColorSpace"_name),
-                               image.Dimensions("PhysicalResolution"_name, 0),
-                               image.Dimensions("EffectiveResolution"_name, 1),
-                               GString::GStringFromLong(GrTruncateNumber(image.Number("BitsPerChannel"_name))),
-                               GString::GStringFromLong(item.GetInstancePageIndex(i) + 1),
-                               GString::GStringFromDouble(image.Number("Angle"_name), 1)};
-    for (const GInternedName& key :
-         {"IsSkewed"_name, "IsFlipped"_name, "HasCustomTransfer"_name, "HasCustomHalftone"_name,
-          "HasCustomBlackGeneration"_name, "HasCustomUnderColorRemoval"_name}) {
-      texts.push_back(GrPlusMinusText(image.Flag(key)));
+    std::vector<GString>& texts = rows[static_cast<std::size_t>(i)];
+    std::int32_t& count = counts[texts];
+    if (count == 0) continue;  // told by an earlier row
+    if (count > kCrowd) {
+      texts.front() += GString(" (") + GString::GStringFromLong(std::exchange(count, 0)) + GString("x)");
     }
     WriteLinkedRow(context, item, i, texts);
   }
