@@ -79,7 +79,8 @@ it its color on screen, where it would be white:
     3191 OrigName="PANTONE 871 C" Type=3 TargetName="PANTONE 871 C" C=0.1 M=0.3 Y=0.9
 
 `GOVChangeRenameSpot` takes the old and the new name as tags, one pair for each action, such as
-`3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern. To change how the ink looks on
+`3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern; `.*` means all spot colors, but
+neither registration marks, in "All", nor "Black" and the like, which a pattern has to spell. To change how the ink looks on
 screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3 Y=0.7`.
 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before

@@ -184,7 +184,7 @@ void GOVChangeRemapSpot::BeginRun() {
     const std::int32_t plate = GOColorantNames::GetProcessIndex(targetName_);
     if (plate >= 0) {
       space = GOVFindOrMakeProcessInk(doc, plate);  // whose look nobody has to tell
-    } else if (!all_ && !matcher_.Matches(targetName_)) {
+    } else if (!all_ && !IsNamed(targetName_)) {
       space = GOVInksOfPages(doc).Find(targetName_);
     }
     if (!space) {
@@ -200,10 +200,14 @@ void GOVChangeRemapSpot::EndRun() {
   work_.Reset();
 }
 
+bool GOVChangeRemapSpot::IsNamed(const GBuffer& colorant) const {
+  return matcher_.Matches(colorant) && (!isPattern_ || GOVPatternMeans(source_, colorant));
+}
+
 bool GOVChangeRemapSpot::Matches(const GOSpecialColorSpace& space) const {
   const GTable<GBuffer> names = space.GetColorantNames();
   if (all_ && GOColorantNames::IsSpotSeparation(space)) return true;
-  return std::ranges::any_of(names, [&](const GBuffer& name) { return matcher_.Matches(name); });
+  return std::ranges::any_of(names, [&](const GBuffer& name) { return IsNamed(name); });
 }
 
 GOVSpotSpaceChange::Replacement GOVChangeRemapSpot::ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space,
@@ -219,7 +223,7 @@ GOVSpotSpaceChange::Replacement GOVChangeRemapSpot::ReplaceSpace(const GSharedOb
   GOColorantReplacementMap replacements;
   std::int32_t sameNames = 0;
   for (const GBuffer& name : space->GetColorantNames()) {
-    const bool matches = matcher_.Matches(name);
+    const bool matches = IsNamed(name);
     if (matches) replacements[name] = {target, 0, newName};
     if (matches || name == newName) ++sameNames;
   }
@@ -274,7 +278,7 @@ bool GOVChangeRemapSpot::ConvertInMixtures(const GOVPaints& paints) {
     std::vector<bool> matches;
     bool hasOther = false;
     for (const GBuffer& name : spot->GetColorantNames()) {
-      matches.push_back(matcher_.Matches(name));
+      matches.push_back(IsNamed(name));
       const GOColorantKinds kind = GOColorantKind(name);
       // CMYK keeps process colours as well, and gray the black among them.
       const bool needsPlate =
@@ -317,7 +321,7 @@ bool GOVChangeRemapSpot::IsLeftInDeviceN(const GOVPaints& paints) const {
         const auto spot = GOSpaceAs<GOSpecialColorSpace>(space.GetUltimateBaseSpace());
         return spot && spot->GetFamily() == GOColorSpaceResource::kDeviceN &&
                std::ranges::any_of(spot->GetColorantNames(), [&](const GBuffer& name) {
-                 return GOColorantKind(name) == kGOSpotColorant && name != newName && !matcher_.Matches(name);
+                 return GOColorantKind(name) == kGOSpotColorant && name != newName && !IsNamed(name);
                });
       },
       GetSides());

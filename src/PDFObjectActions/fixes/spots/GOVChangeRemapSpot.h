@@ -60,6 +60,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   GOVSide GetSides() const override { return GOVSidesOf(fill_, stroke_); }
   Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
   GBuffer GetTargetName() const;
+  bool IsNamed(const GBuffer& colorant) const;
   bool Matches(const GOSpecialColorSpace& space) const;
   const GText& GetFinding() const;
   GOColor Convert(const GOColor& color, const GOElement& element, GOVSide side) const;

@@ -78,7 +78,10 @@ std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
   for (const auto& rule : rules_) {
     if (rule.key.IsEmpty()) continue;
     if (!arePatterns_ && GOTextMatch::BytesMatch(rule.key, name)) return rule.value;
-    if (arePatterns_ && GOTextMatch::BytesRegexFormat(name, rule.key, rule.value, result)) return result;
+    if (arePatterns_ && GOVPatternMeans(rule.key, name) &&
+        GOTextMatch::BytesRegexFormat(name, rule.key, rule.value, result)) {
+      return result;
+    }
   }
   // The rule for all others leaves the process plates, "All" and "None".
   const GBuffer* const fallback = GOColorantKind(name) == kGOSpotColorant ? rules_.Find(GBuffer()) : nullptr;

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 
+#include <algorithm>
 #include <iterator>
 #include <string_view>
 
@@ -37,6 +38,13 @@ void GOVSpotNameParameter(GOVFields& f, const char* key, GBuffer& name) {
   GString text = before;
   f(key, text);
   if (text != before) name = GBuffer(text.ToUTF8());
+}
+
+bool GOVPatternMeans(const GBuffer& pattern, const GBuffer& colorant) {
+  if (GOColorantKind(colorant) == kGOSpotColorant) return true;
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
+  const std::string_view text = pattern.View(), name = colorant.View();
+  return !std::ranges::search(text, name, {}, lower, lower).empty();
 }
 
 GBuffer GOVSpotSuffixText(GOVSpotSuffix suffix) {

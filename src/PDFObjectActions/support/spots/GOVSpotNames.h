@@ -12,6 +12,9 @@ class GOVFields;
 GString GOVSpotNameText(const GBuffer& name);
 // A parameter that is the text of a name.
 void GOVSpotNameParameter(GOVFields& f, const char* key, GBuffer& name);
+// Whether a pattern that fits a colorant is meant for it: ".*" means all spot colours. "All", "None" and the process
+// colorants are meant where the pattern spells them.
+bool GOVPatternMeans(const GBuffer& pattern, const GBuffer& colorant);
 
 // The suffixes by which colour books tell apart on what an ink is printed, as "PANTONE 185 C". They are stored.
 enum GOVSpotSuffix : std::int32_t {
