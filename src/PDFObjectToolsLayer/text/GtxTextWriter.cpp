@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr char16_t kSpace = u' ', kNoBreakSpace = 0xA0, kUnknown = u'?';
+constexpr char16_t kSpace = u' ', kUnknown = u'?';
 
 bool IsSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDFFF; }
 
@@ -39,6 +39,13 @@ GString MakeText(const std::u16string& units) {
   GBuffer buffer;
   for (const char16_t unit : units) buffer.AppendUInt16(unit);
   return GString(std::move(buffer), GUnicodeEncoding::GetInstance());
+}
+
+// What a font shows that lacks a space which is narrow or keeps its line whole, or such a hyphen.
+char16_t GetPlainUnit(char16_t unit) {
+  constexpr char16_t kNoBreakSpace = 0xA0, kNarrowNoBreakSpace = 0x202F, kNoBreakHyphen = 0x2011;
+  const bool isSpace = unit == kNoBreakSpace || unit == kNarrowNoBreakSpace || (unit >= 0x2000 && unit <= 0x200A);
+  return isSpace ? kSpace : unit == kNoBreakHyphen ? u'-' : unit;
 }
 
 bool IsWordPart(char16_t unit) {
@@ -87,6 +94,7 @@ GtxTextWriter::Glyph GtxTextWriter::ChooseGlyph(std::uint16_t unit) {
   for (std::size_t i = 0; i < fonts_.size(); ++i) {
     if (FindGlyph(unit, i, glyph)) return glyph;
   }
+  if (const char16_t plain = GetPlainUnit(unit); plain != unit) return GetGlyph(plain);
   // To ask the program first saves embedding a font that can't help.
   for (otherFonts_->Reset(); otherFonts_->Next();) {
     GFFont program;
@@ -98,7 +106,6 @@ GtxTextWriter::Glyph GtxTextWriter::ChooseGlyph(std::uint16_t unit) {
     fonts_.push_back(font);
     if (FindGlyph(unit, fonts_.size() - 1, glyph)) return glyph;
   }
-  if (unit == kNoBreakSpace) return GetGlyph(kSpace);
   if (unit != kUnknown) return GetGlyph(kUnknown);
   return glyph;  // a font without any letters shows nothing
 }
