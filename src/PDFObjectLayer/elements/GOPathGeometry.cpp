@@ -194,7 +194,12 @@ void GOPathGeometry::SubPathToEdges(const GPathData& segments, GOEdgeList& out) 
 
 bool GOPathGeometry::SegmentsCross(const GPoint& a, const GPoint& b, const GPoint& c, const GPoint& d) {
   const double divisor = (b.y - a.y) * (c.x - d.x) - (b.x - a.x) * (c.y - d.y);
-  if (divisor == 0) return true;
+  if (divisor == 0) {  // parallel, or a point
+    const auto isInLine = [](const GPoint& from, const GPoint& to, const GPoint& point) {
+      return (to.x - from.x) * (point.y - from.y) == (to.y - from.y) * (point.x - from.x);
+    };
+    return isInLine(a, b, c) && isInLine(c, d, a);
+  }
   const auto within = [divisor](double t) { return divisor > 0 ? t >= 0 && t <= divisor : t <= 0 && t >= divisor; };
   return within((c.y - d.y) * (a.x - c.x) - (c.x - d.x) * (a.y - c.y)) &&
          within((a.y - c.y) * (b.x - a.x) - (b.y - a.y) * (a.x - c.x));

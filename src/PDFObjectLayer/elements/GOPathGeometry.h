@@ -37,7 +37,7 @@ namespace GOPathGeometry {
 void SubPathToEdges(const GPathData& segments, GOEdgeList& out);
 void SubPathToEdges(const GOSubPath& subPath, GOEdgeList& out);
 
-// End points count, and so do parallel segments: callers compare the boxes first.
+// End points count, and so do segments in one line: callers compare the boxes first.
 bool SegmentsCross(const GPoint& a, const GPoint& b, const GPoint& c, const GPoint& d);
 
 }  // namespace GOPathGeometry

@@ -51,6 +51,19 @@ TEST_F(GOClippingObjectTest, Geometry) {
   EXPECT_TRUE(outline.IntersectsQuadEx(SquareAround(30, 30), true) && !outline.IntersectsQuad(SquareAround(30, 30)));
 }
 
+// The sides of a point have no direction, and those of a slanted square have that of the figure.
+TEST_F(GOClippingObjectTest, BesideSlantedSides) {
+  Load("0 0 m 50 50 l 40 50 l 0 10 l W n 0 0 1 1 re f");
+  const auto meets = [&](const GRect& part, const GMatrix& matrix) {
+    GQuad quad;
+    GQuad::FromRect(quad, part);
+    return GOClippingObject::IntersectsClipArea(quad.Transform(matrix), ClipOf(0).Get());
+  };
+  EXPECT_TRUE(meets({20, 25, 20, 25}, {}));
+  EXPECT_FALSE(meets({30, 10, 30, 10}, {}));
+  EXPECT_FALSE(meets({0, 0, 1, 1}, {10, 10, -10, 10, 30, 5}));
+}
+
 TEST_F(GOClippingObjectTest, AUniqueCopyChangesAlone) {
   const GOClipRef copy = ClipOf(0)->MakeUnique();
   dynamic_cast<GOClipPath&>(*copy).SetMatrix(GMatrix::Scaling(2, 2));
