@@ -214,17 +214,20 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
   });
 }
 
-// Whether an area, or one of a group, lets more of what lies beneath it show than of itself.
-bool IsFaintArea(GOElement& element) {
-  if (element.GetSoftMask() || GOVLetsBeneathPrint(element)) return false;
+// How much of itself an area lets show, or the faintest one of a group.
+double GetLeastOpacity(GOElement& element) {
+  double least = 1;
+  if (element.GetSoftMask() || GOVLetsBeneathPrint(element)) return least;
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
   CollectGroup content;
   element.Accept(content);
-  return std::ranges::any_of(content.elements, [&](GOElement* inner) {
+  for (GOElement* const inner : content.elements) {
     const GOVPaints paints(*inner);
     const double shown = inner->GetFillAlpha() * (isGroup ? element.GetFillAlpha() : 1);
-    return !paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0 && shown < kFaint;
-  });
+    if (!paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0)
+      least = std::min(least, shown);
+  }
+  return least;
 }
 
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
@@ -598,13 +601,20 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   return MakeOpaque(element, loss);
 }
 
-// On paper, half-transparent black is gray. What lies on dark things stays solid, since a light color would cover them,
-// and so does what white words need. A light panel goes where it would hide such words. Answers what got lost.
+// On paper, half-transparent black is gray, and on a blue panel it is dark blue. What lies on other dark things stays
+// solid, since a light color would cover them, and so does what white words need. A light panel goes where it would
+// hide such words. Answers what got lost.
 const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
   if (element.GetSoftMask() || (isGroup && (element.GetFillAlpha() == 0 || element.GetFillAlpha() == 1)))
     return nullptr;
-  const GText* const solid = IsFaintArea(element) ? &kIsSolid : nullptr;
+  const double shown = GetLeastOpacity(element);
+  // The denser it was, the less could be seen through it.
+  const auto tellHidden = [&](const GText& text) {
+    const double contrast = shown < kGOVDense ? 100 * (1 - kGOVDense) / (1 - shown) : 0;
+    return underlay_->Covers(element, std::max(contrast, GOVUnderlay::kHardlySeen)) ? &text : nullptr;
+  };
+  const auto tellSolid = [&] { return shown < kFaint ? &kIsSolid : shown < kGOVDense ? tellHidden(kHides) : nullptr; };
   CollectGroup content;
   element.Accept(content);
   const auto getOpacity = [&](const GOVPaints& paints, GOVSide side) {
@@ -612,6 +622,8 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
     const bool isReadable = paints.GetText() && opacity >= kFaint;
     return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
   };
+  const std::optional<GOVUnderlay::Ground> ground = underlay_->FindGround(element);
+  const GOColor beneath = ground ? ground->color : GOColor();
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
   for (GOElement* const inner : content.elements) {
     const GOVPaints paints(*inner);
@@ -626,23 +638,27 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
     const auto hasOwnColors = [&](GOColor color, GOVSide side) {
       const double opacity = getOpacity(paints, side);
       isDark |= !GOVIsLightColor(color);
-      if (opacity < 1 && !GOVMixWithPaper(color, opacity) && !color.GetColorSpace()->As<GOShadingColorSpace>())
+      if (opacity < 1 && !GOVMixWithPaper(color, opacity, beneath) && !color.GetColorSpace()->As<GOShadingColorSpace>())
         return true;
       changes |= opacity < 1;
       isFaint &= opacity <= kFaint;
       staysDark |= !GOVIsLightColor(color);
       return false;
     };
-    if (paints.AnyColor(hasOwnColors)) return solid;
+    if (paints.AnyColor(hasOwnColors)) return tellSolid();
   }
   if (!changes) return nullptr;
-  using Letters = GOVUnderlay::Letters;
-  const Letters letters = staysDark || GOVPaints(element).GetText() ? Letters::kNone : underlay_->GetLetters(element);
-  if (!isDark && isFaint && letters == Letters::kOnDark) {
-    element.SetFillAlpha(0);
-    return &kIsLeftOut;
+  if (!beneath.HasColorSpace()) {
+    using Letters = GOVUnderlay::Letters;
+    const Letters letters = staysDark || GOVPaints(element).GetText() ? Letters::kNone : underlay_->GetLetters(element);
+    if (!isDark && isFaint && letters == Letters::kOnDark) {
+      element.SetFillAlpha(0);
+      return &kIsLeftOut;
+    }
+    if (!ground || ground->isDark || (isDark && letters != Letters::kNone)) return tellSolid();
   }
-  if (underlay_->IsDark(element).value_or(true) || (isDark && letters != Letters::kNone)) return solid;
+  std::string onGround = beneath.HasColorSpace() ? std::to_string(beneath.GetColorSpace()->GetCreationNumber()) : "";
+  for (const double component : beneath.View()) onGround += " " + std::to_string(component);
   for (GOElement* const inner : content.elements) {
     const GOVPaints paints(*inner);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
@@ -651,17 +667,17 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
       if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
         if (side == kGOVFill)
           images_->Change(
-              *picture, [&] { return GOVMixWithPaper(*picture, opacity); }, GOVImageMemo::kSamples,
-              "paper" + std::to_string(opacity));
+              *picture, [&] { return GOVMixWithPaper(*picture, opacity, beneath); }, GOVImageMemo::kSamples,
+              std::to_string(opacity) + " on " + onGround);
         continue;
       }
-      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity); };
-      if (!(*gradients_)[opacity].Change(paints, side, mix))
-        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity); }, side);
+      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, beneath); };
+      if (!(*gradients_)[std::to_string(opacity) + " on " + onGround].Change(paints, side, mix))
+        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, beneath); }, side);
     }
   }
   const bool isWatermark = GOVPaints(element).GetText();
-  return (solid || isWatermark) && underlay_->Covers(element) ? &kIsSolid : nullptr;
+  return shown < kFaint || isWatermark ? tellHidden(kIsSolid) : tellSolid();
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -75,6 +76,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsGone{4311452, "An object that showed faintly through a soft mask is gone now"};
   static inline const GText kIsSolid{4311453, "A faint object is solid now"};
   static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide light text"};
+  static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
@@ -102,6 +104,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
   GOVWork<std::unordered_map<GAObject, double>> evenMasks_;
-  GOVWork<std::map<double, GOVGradientMemo>> gradients_;  // by opacity
-  GOVWork<std::unordered_map<GAObject, bool>> fades_;     // by the mask of a picture
+  GOVWork<std::map<std::string, GOVGradientMemo>> gradients_;  // by opacity and ground
+  GOVWork<std::unordered_map<GAObject, bool>> fades_;          // by the mask of a picture
 };

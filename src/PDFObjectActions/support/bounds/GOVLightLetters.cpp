@@ -5,21 +5,14 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/support/GOVPaints.h"
-#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOElement.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
 
 constexpr double kPaper = 100;
 constexpr double kPicture = 25;  // on most, white letters can be read, and black ones hardly
-
-GRect GetBox(const GOVPageElement& found) {
-  const GOClippingObject* const clip = found.element.GetClipping().Get();
-  return clip ? GOVBounds::Cut(found.box, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace))) : found.box;
-}
 
 // Unknown for gradients and patterns.
 std::optional<double> GetLightness(const GOVPaints& paints) {
@@ -128,9 +121,7 @@ void GOVLightLetters::Read() {
   grounds_.clear();
   places_.clear();
   nearLetters_ = nearGrounds_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
-  GRect room;  // that the forms around the current content leave
-  const GOContent* content = nullptr;
-  GMatrix matrix;
+  GOVShownBoxes shown;
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto count = static_cast<std::int32_t>(grounds_.size());
     if (found.element.IsKind(GOObjectKind::kForm)) {
@@ -138,12 +129,7 @@ void GOVLightLetters::Read() {
       return;
     }
     const GOVPaints paints(found.element);
-    if (content != found.element.GetParent() || matrix != found.matrix) {
-      room = GOVFormLimits::GetRoom();
-      content = found.element.GetParent();
-      matrix = found.matrix;
-    }
-    const GRect box = GOVBounds::Cut(GetBox(found), room);
+    const GRect box = shown.Get(found);
     if (box.IsEmpty()) return;
     if (paints.GetText()) {
       const bool fades = static_cast<bool>(found.element.GetSoftMask());  // such as in a reflection: hardly readable

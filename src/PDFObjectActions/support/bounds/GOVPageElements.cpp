@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/collectors/GOVWatchfulCollector.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
@@ -28,6 +29,17 @@ bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageE
   PageElementWalk walk(use, withAnnotations);
   page.Accept(walk);
   return !walk.HasFailed();
+}
+
+GRect GOVShownBoxes::Get(const GOVPageElement& found) {
+  if (content_ != found.element.GetParent() || matrix_ != found.matrix) {
+    room_ = GOVBounds::CutToPage(GOVFormLimits::GetRoom());
+    content_ = found.element.GetParent();
+    matrix_ = found.matrix;
+  }
+  const GOClippingObject* const clip = found.element.GetClipping().Get();
+  const GRect box = clip ? GOVBounds::Cut(found.box, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace))) : found.box;
+  return GOVBounds::Cut(box, room_);
 }
 
 GRect GOVGetClippedBox(const GOElement& element) {

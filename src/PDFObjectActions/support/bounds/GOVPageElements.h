@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
+class GOContent;
 class GOElement;
 
 // The arithmetic of measuring: all zeros is no box, and a box may be unbounded.
@@ -41,6 +42,18 @@ struct GOVPageElement {
 // context as in any visit. No selection is looked at or changed. False when something could not be read or measured.
 bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageElement&)>& use,
                            bool withAnnotations = false);
+
+// What shows of the elements of such a walk, one after the other, in the page's user space: their clips, the forms
+// around them and the end of the page hide the rest.
+class GOVShownBoxes {
+ public:
+  GRect Get(const GOVPageElement& found);
+
+ private:
+  GRect room_;  // that the forms around the current content leave
+  const GOContent* content_ = nullptr;
+  GMatrix matrix_;
+};
 
 // What of an element its own clip shows, on the page as it is displayed.
 GRect GOVGetClippedBox(const GOElement& element);

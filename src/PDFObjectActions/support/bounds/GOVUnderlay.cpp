@@ -1,37 +1,48 @@
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 
 #include <algorithm>
+#include <cmath>
+#include <memory>
+#include <unordered_set>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
-#include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
 
-GRect GetShownBox(const GOVPageElement& found) {
-  const GOClippingObject* const clip = found.element.GetClipping().Get();
-  return GOVBounds::CutToPage(clip ? GOVBounds::Cut(found.box, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace)))
-                                   : found.box);
-}
-
-// Borders of tables are areas, too, and around all that lies in them.
-bool IsFrame(const GOPath& path) {
-  if (path.GetSubPathCount() < 2) return false;
-  const GRect box = path.GetBoundingBox(kGOContentSpace);
-  const double x = (box.x0 + box.x1) / 2, y = (box.y0 + box.y1) / 2;
-  GQuad center;
-  GQuad::FromRect(center, {x, y, x, y});
-  return !path.Intersects(center);
+// The outline of an area or a line, in the coordinates of its content; none for an upright box.
+GOClipRef CreateOutline(const GOVPageElement& found, const GOVPaints& paints) {
+  const GMatrix toPage = found.element.GetMatrix().Then(found.matrix);
+  if (const GOPath* const path = paints.GetPath()) {
+    const std::vector<GPoint> corners = path->IsFilled() ? GOVGetCorners(*path) : std::vector<GPoint>();
+    if (corners.size() == 4 && GOVHasUprightSides(corners, toPage)) return {};
+    GOGraphicsState state;
+    path->ExportGraphicsState(state);
+    const auto outline = GMakeShared<GOClipPath>(*path);
+    outline->ImportGraphicsState(state);
+    return outline;
+  }
+  if (!paints.GetImage() || GOKeepsUpright(toPage)) return {};
+  const auto outline = GMakeShared<GOClipPath>();
+  outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox({0, 0, 1, 1});
+  outline->SetMatrix(found.element.GetMatrix());
+  return outline;
 }
 
 // Such as the scan of a page.
@@ -61,7 +72,23 @@ double GetOpacityOfGroups() {
   return opacity;
 }
 
+constexpr double kWhitePaper = 100;  // of lightness
+
+// Unknown for pictures and patterns.
+std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
+  const auto* const shading = dynamic_cast<const GOShading*>(&paints.GetElement());
+  if (shading) return GOVIsLightGradient(*shading->GetShadingResource()) ? std::optional(kWhitePaper) : std::nullopt;
+  if (!paints.HasColor(side)) return {};
+  const GOColor& color = paints.GetColor(side);
+  if (color.GetValue()) return GOColorLightness(color, {}, {});
+  return GOVIsLightColor(color) ? std::optional(kWhitePaper) : std::nullopt;
+}
+
 }  // namespace
+
+bool GOVUnderlay::Look::StandsOutFrom(double ground, double contrast) const {
+  return opacity * (lightness ? std::fabs(*lightness - ground) : kWhitePaper) > contrast;
+}
 
 const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
@@ -71,13 +98,45 @@ const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
   return found != places_.end() && !found->second.box.IsEmpty() ? &found->second : nullptr;
 }
 
-std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without) const {
+const GOVUnderlay::Shape* GOVUnderlay::FindShape(std::int32_t number) {
+  constexpr std::int64_t kMostTests = 30'000'000;  // in about a second
+  const auto found = shapes_.find(number);
+  if (found == shapes_.end() || tests_ > kMostTests) return nullptr;
+  tests_ += found->second.nodes;
+  return &found->second;
+}
+
+bool GOVUnderlay::Fills(std::int32_t number, const GRect& part) {
+  const Shape* const found = FindShape(number);
+  if (!found) return true;
+  const Shape& shape = *found;
+  GQuad quad;
+  GQuad::FromRect(quad, part);
+  quad.Transform(shape.toContent);
+  return (!shape.outline || GOClippingObject::IntersectsClipArea(quad, &*shape.outline)) &&
+         (!shape.clip || GOClippingObject::IntersectsClipArea(quad, &*shape.clip));
+}
+
+bool GOVUnderlay::Marks(std::int32_t number, const GRect& part, double ground, double contrast) {
+  const Thing& thing = things_[number];
+  if (thing.fill.StandsOutFrom(ground, contrast) && Fills(number, part)) return true;
+  if (!thing.edge.StandsOutFrom(ground, contrast)) return false;
+  const Shape* const shape = FindShape(number);
+  if (!shape || !shape->outline) return true;
+  GQuad quad;
+  GQuad::FromRect(quad, part);
+  return shape->outline->Intersects(quad.Transform(shape->toContent));
+}
+
+std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without) {
   std::int32_t top = -1;
   nearAreas_.AnyAtFromLast(
       point,
       [&](std::int32_t number) {
         const bool isLeftOut = without && number >= without->first && number < without->end;
-        if (isLeftOut || (isSolid && !things_[number].isSolid) || !things_[number].box.Contains(point)) return false;
+        if (isLeftOut || (isSolid && !things_[number].isSolid) || !things_[number].box.Contains(point) ||
+            !Fills(number, {point.x, point.y, point.x, point.y}))
+          return false;
         top = number;
         return true;
       },
@@ -96,30 +155,61 @@ bool GOVUnderlay::IsDarkArea(std::int32_t number) {
   return things_[number].isDark;
 }
 
-std::optional<bool> GOVUnderlay::IsDark(const GOElement& element) {
+std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return {};
-  constexpr int kSide = 5;
+  constexpr int kSide = 5, kMost = kSide * kSide / 2;
   int dark = 0;
+  std::vector<std::pair<const GOColor*, int>> colors;
   for (int i = 0; i < kSide * kSide; ++i) {
     const GRect& box = place->box;
     const std::int32_t area = FindArea(
         {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide},
         place->first, true);
-    dark += IsDarkArea(area);
+    if (!IsDarkArea(area)) continue;
+    ++dark;
+    const auto color = colors_.find(area);
+    if (color == colors_.end()) continue;
+    const auto isSame = [&](const auto& known) { return known.first->Equals(color->second); };
+    const auto known = std::ranges::find_if(colors, isSame);
+    known != colors.end() ? static_cast<void>(++known->second) : colors.push_back({&color->second, 1});
   }
-  return dark * 2 > kSide * kSide;
+  Ground ground{.isDark = dark > kMost};
+  for (const auto& [color, count] : colors) {
+    if (count > kMost) ground.color = *color;
+  }
+  return ground;
 }
 
-bool GOVUnderlay::Covers(const GOElement& element) {
-  const Place* const place = Find(element);
+bool GOVUnderlay::Covers(const GOElement& element, double contrast) {
+  const Place* place = Find(element);
+  Place above;
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!place && page && GOContextStack::GetCurrentAnnotation() && GOContextStack::GetSpecialContentDepth() == 0) {
+    if (page_ != page->GetGAObject()) Read();
+    const auto end = static_cast<std::int32_t>(things_.size());
+    above = {GOVBounds::CutToPage(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace))), end, end};
+    place = &above;
+  }
   if (!place) return true;
   const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
-  // What lies beneath a white panel was covered before.
+  // What lies beneath a panel was covered before.
   std::int32_t panel = FindArea({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}, place->first, true);
-  if (panel >= 0 && (IsDarkArea(panel) || !GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
-  return nearDark_.AnyNear(
-      place->box, [&](std::int32_t number) { return number >= panel && GOVBoxTests::Meet(things_[number].box, box); },
+  if (panel >= 0 && !things_[panel].fill.lightness) return true;
+  if (panel >= 0 && !GOVBoxTests::IsInside(box, things_[panel].box)) panel = -1;
+  const double ground = panel >= 0 ? *things_[panel].fill.lightness : kWhitePaper;
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  std::unordered_set<std::int32_t> tested;  // large ones come up in many cells
+  return nearThings_.AnyNear(
+      place->box,
+      [&](std::int32_t number) {
+        if (number <= panel || !GOVBoxTests::Meet(things_[number].box, box) || !tested.insert(number).second)
+          return false;
+        const GRect common = GRect(things_[number].box).Intersect(box);
+        GQuad quad;
+        GQuad::FromRect(quad, common);
+        return Marks(number, common, ground, contrast) && element.Intersects(quad.Transform(toContent));
+      },
       place->first);
 }
 
@@ -148,10 +238,14 @@ void GOVUnderlay::Read() {
   const GProgressScope progress(0);
   GOPage& page = *GOContextStack::GetCurrentPage();
   page_ = page.GetGAObject();
+  tests_ = 0;
   things_.clear();
   places_.clear();
+  shapes_.clear();
+  colors_.clear();
   pictures_.clear();
-  nearAreas_ = nearLetters_ = nearDark_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
+  GOVShownBoxes shown;
+  nearAreas_ = nearLetters_ = nearThings_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
     if (found.element.IsKind(GOObjectKind::kForm)) {
@@ -161,29 +255,30 @@ void GOVUnderlay::Read() {
     const GOVPaints paints(found.element);
     const bool hasColors = paints.GetPath() || paints.GetText() || paints.IsMask();
     const double around = GetOpacityOfGroups();
-    const auto isDark = [&](GOVSide sides, bool onPaper) {
-      if (const auto* const shading = dynamic_cast<const GOShading*>(&found.element))
-        return !GOVIsLightGradient(*shading->GetShadingResource());
-      return !hasColors || paints.AnyColor(
-                               [&](GOColor color, GOVSide side) {
-                                 const double opacity = paints.GetAlpha(side) * around;
-                                 if (onPaper && opacity < 1) GOVMixWithPaper(color, opacity);
-                                 return opacity > 0 && !GOVIsLightColor(color);
-                               },
-                               sides);
-    };
-    const GRect box = GetShownBox(found);
+    const GRect box = shown.Get(found);
     if (box.IsEmpty() || (hasColors && paints.GetSides() == kGOVNoSide)) return;
-    Thing thing{.box = box, .isDark = isDark(kGOVFill, true)};
+    const auto getLook = [&](GOVSide side) {
+      const bool isPainted = hasColors ? paints.HasColor(side) : side == kGOVFill;
+      return isPainted ? Look{paints.GetAlpha(side) * around, GetLightnessOf(paints, side)} : Look();
+    };
+    Thing thing{.box = box, .fill = getLook(kGOVFill), .edge = getLook(kGOVStroke)};
+    thing.isDark = thing.fill.StandsOutFrom(kWhitePaper);
     if (paints.GetText()) {
-      if (!isDark(kGOVBothSides, false) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
-    } else if (const double opacity = paints.GetAlpha(kGOVFill) * around;
-               opacity > 0 && !found.element.GetSoftMask() && (!hasColors || paints.HasColor(kGOVFill)) &&
-               !(paints.GetPath() && IsFrame(*paints.GetPath()))) {
-      thing.isSolid = opacity == 1;
+      const auto isLight = [](const Look& look) {
+        return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;
+      };
+      if (isLight(thing.fill) && isLight(thing.edge) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
+    } else if (thing.fill.opacity > 0 && !found.element.GetSoftMask()) {
+      thing.isSolid = thing.fill.opacity == 1;
       nearAreas_.Add(number, box);
+      if (thing.isSolid && thing.isDark && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
+          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern())
+        colors_.emplace(number, paints.GetColor(kGOVFill));
     }
-    if (isDark(kGOVBothSides, true)) nearDark_.Add(number, box);
+    Shape shape{CreateOutline(found, paints), found.element.GetClipping(), found.matrix.GetInverse(),
+                paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};
+    if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));
+    nearThings_.Add(number, box);
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
       pictures_.emplace(number, &image->GetImageResource());
     things_.push_back(thing);

@@ -6,7 +6,9 @@
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/images/GOImageResource.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAObject.h"
 
 class GOElement;
@@ -15,21 +17,42 @@ class GOElement;
 // The page is read when it is asked for first, before anything turns opaque, so one object should serve a whole run.
 class GOVUnderlay {
  public:
-  // Whether most of it lies on pictures or on solid areas in dark colors; unknown in patterns, glyphs and annotations.
-  // Half-transparent areas beneath it count as paper: marks of a chart lie on each other.
-  std::optional<bool> IsDark(const GOElement& element);
-  // Whether it covers anything dark, if only in part.
-  bool Covers(const GOElement& element);
+  static constexpr double kHardlySeen = 25;  // the contrast, in percent of that of black on white
+
+  struct Ground {
+    bool isDark = false;
+    GOColor color = {};  // of a dark one, where that is one
+  };
+  // What most of it lies on: paper and light areas, or pictures and solid areas in dark colors. Unknown in patterns,
+  // glyphs and annotations. Half-transparent areas beneath it count as paper: marks of a chart lie on each other.
+  std::optional<Ground> FindGround(const GOElement& element);
+  // Whether it covers, if only in part, what stands out from the paper or panel that it lies on by more than a
+  // contrast.
+  bool Covers(const GOElement& element, double contrast);
 
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
 
  private:
+  struct Look {
+    bool StandsOutFrom(double ground, double contrast = kHardlySeen) const;
+
+    double opacity = 0;                    // none where nothing is painted
+    std::optional<double> lightness = {};  // unknown for pictures
+  };
   struct Thing {
-    GRect box;             // in the page's user space, as far as it is shown
+    GRect box;  // in the page's user space, as far as it is shown
+    Look fill = {}, edge = {};
     bool isDark = false;   // its fill, as it is on paper
     bool isSolid = false;  // an area that nothing shows through
+  };
+  // What a thing fills of its box, where that may not be all.
+  struct Shape {
+    GOClipRef outline;
+    GOClipRef clip;
+    GMatrix toContent;  // from the page's user space
+    std::int32_t nodes = 0;
   };
   struct Place {
     GRect box;
@@ -38,15 +61,24 @@ class GOVUnderlay {
   const Place* Find(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
+  // Whether a thing fills some of a part of its box.
+  bool Fills(std::int32_t number, const GRect& part);
+  // Whether it shows there on a ground of that lightness, if only with a line.
+  bool Marks(std::int32_t number, const GRect& part, double ground, double contrast);
+  // Its shape, unless that is its box, or has been asked for too often on this page.
+  const Shape* FindShape(std::int32_t number);
   // The topmost area there that comes before `end`; -1 for the paper.
-  std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr) const;
+  std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr);
 
   GAObject page_;
+  std::int64_t tests_ = 0;     // of nodes of shapes
   std::vector<Thing> things_;  // in the order of painting
   GOVRectGrid nearAreas_;      // on which letters can lie
   GOVRectGrid nearLetters_;    // light ones
-  GOVRectGrid nearDark_;       // all that is dark, also strokes and letters
+  GOVRectGrid nearThings_;
   std::unordered_map<const GOElement*, Place> places_;
+  std::unordered_map<std::int32_t, Shape> shapes_;
+  std::unordered_map<std::int32_t, GOColor> colors_;                           // of dark solid areas
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
 };

@@ -1,15 +1,16 @@
 #pragma once
 
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 
-class GOColor;
 class GOImageInterface;
 
-// What half-transparent colors, gradients and pictures look like on paper.
+// What half-transparent colors, gradients and pictures look like on paper, or on a ground in another color.
 
 // Changes the color. False for gradients, and for patterns that have colors of their own.
-bool GOVMixWithPaper(GOColor& color, double opacity);
+bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground = {});
 // Answers a new one; null where it has no colors.
-GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity);
+GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity,
+                                                 const GOColor& ground = {});
 // Changes this placement, see GOVSamples. False for stencil masks.
-bool GOVMixWithPaper(GOImageInterface& picture, double opacity);
+bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground = {});
