@@ -182,14 +182,20 @@ std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& elem
 }
 
 bool GOVUnderlay::Covers(const GOElement& element, double contrast) {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
   const Place* place = Find(element);
   Place above;
-  const GOPage* const page = GOContextStack::GetCurrentPage();
-  if (!place && page && GOContextStack::GetCurrentAnnotation() && GOContextStack::GetSpecialContentDepth() == 0) {
+  const bool isHeld = GOContextStack::GetSpecialContentDepth() > 0;  // by a pattern or a glyph
+  if (!place && page) {
     if (page_ != page->GetGAObject()) Read();
-    const auto end = static_cast<std::int32_t>(things_.size());
-    above = {GOVBounds::CutToPage(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace))), end, end};
-    place = &above;
+    if (isHeld) {
+      const auto host = places_.find(GOContextStack::GetHostElement());
+      if (host != places_.end()) place = &host->second;
+    } else if (GOContextStack::GetCurrentAnnotation()) {
+      const auto end = static_cast<std::int32_t>(things_.size());
+      above = {GOVBounds::CutToPage(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace))), end, end};
+      place = &above;
+    }
   }
   if (!place) return true;
   const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
@@ -208,7 +214,7 @@ bool GOVUnderlay::Covers(const GOElement& element, double contrast) {
         const GRect common = GRect(things_[number].box).Intersect(box);
         GQuad quad;
         GQuad::FromRect(quad, common);
-        return Marks(number, common, ground, contrast) && element.Intersects(quad.Transform(toContent));
+        return Marks(number, common, ground, contrast) && (isHeld || element.Intersects(quad.Transform(toContent)));
       },
       place->first);
 }

@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAObject.h"
 
+class GOContentObject;
 class GOElement;
 
 // Knows what the elements and forms of the current page lie on, and whether white or other light letters lie on them.
@@ -76,7 +77,7 @@ class GOVUnderlay {
   GOVRectGrid nearAreas_;      // on which letters can lie
   GOVRectGrid nearLetters_;    // light ones
   GOVRectGrid nearThings_;
-  std::unordered_map<const GOElement*, Place> places_;
+  std::unordered_map<const GOContentObject*, Place> places_;
   std::unordered_map<std::int32_t, Shape> shapes_;
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of dark solid areas
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
