@@ -78,6 +78,9 @@ it its color on screen, where it would be white:
     "Select all"
     3191 OrigName="PANTONE 871 C" Type=3 TargetName="PANTONE 871 C" C=0.1 M=0.3 Y=0.9
 
+Where colors have an ICC profile, as R writes them, `2011` and such a range find none. With `CheckConvertedValues=true` the range
+does. So a magenta line is `1229 ColorSpaceType=513 CheckConvertedValues=true CheckWhat=2 RangeFrom=0.99,0,0.99 RangeTo=1,0.01,1`.
+
 `GOVChangeRenameSpot` takes the old and the new name as tags, one pair for each action, such as
 `3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern; `.*` means all spot colors, but
 neither registration marks, in "All", nor "Black" and the like, which a pattern has to spell. To change how the ink looks on
