@@ -413,6 +413,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n4390 BlendMultiply=true",
        "line 2: BlendMultiply=true changes nothing unless one of these is false: BlendColor, "},
       {"actions A\n4221 LabSpace=true", "line 2: LabSpace=true changes nothing unless"},
+      {"actions A\n4222 CheckFill=true",
+       "line 2: CheckFill=true changes nothing unless one of these is false: CheckSpotC"},
       {"actions A\n1231 SpecialPageType=3 Even=true",
        "line 2: Even=true changes nothing unless one of these is false: Odd"},
       {"actions A\n3118 DefinedStatusPageBox=4",
@@ -490,6 +492,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
   // What is looked for in pictures says as much as their switch.
   EXPECT_NO_THROW(Write("actions A\n2104 PopupTextFill=8 PopupTextStroke=8 PopupImageFill=8"));
   EXPECT_NO_THROW(Write("actions A\n4335 PopupTextFill=2 PopupTextStroke=2 CheckImageFill=false"));
+  EXPECT_NO_THROW(Write("actions A\n4222 CheckFill=true CheckStroke=true CheckSpotColor=true"));
   // Who switches a parameter off knows that it does nothing.
   EXPECT_NO_THROW(Write("actions A\n2058 Object=2 HasFillColor=false FillColor=0,0,0,1"));
   EXPECT_NO_THROW(Write("actions A\n2058 Object=2 HasFillColor=true HasStrokeColor=false StrokeColor=1,0,0"));

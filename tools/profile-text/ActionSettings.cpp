@@ -196,29 +196,34 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
 
 // Of switches that are all on, to name one as on changes nothing, though it may be meant to be the only one.
 void TestSwitchedOn(const GOVisitorBase& visitor, const Statement& statement) {
+  constexpr std::string_view kOfOverprint = "CheckFill CheckStroke CheckSpotColor";  // beside those of transparency
   static constexpr struct {
     std::int32_t selector;
     std::string_view start;  // of their names
-  } kRows[] = {{1231, ""}, {3143, "Check"}, {4221, ""}, {4222, "Check"}, {4390, "Blend"}, {4522, ""}};
+    bool isOfOverprint = false;
+  } kRows[] = {{1231, ""},      {3143, "Check"}, {4221, ""}, {4222, "Check"}, {4222, "Check", true},
+               {4390, "Blend"}, {4522, ""}};
   for (const auto& row : kRows) {
     if (row.selector != visitor.GetVisitorID()) continue;
     const std::unique_ptr<GOVisitorBase> usual = CreateUsual(visitor);
     std::vector<std::string> others;
     const Word* named = nullptr;
+    bool isOneOff = false;
     for (const auto& parameter : usual->GetParameters()) {
       const std::string key = parameter.key.ToStdString();
-      if (!key.starts_with(row.start) || ShowValue(parameter.value) != "true") continue;
+      if (!key.starts_with(row.start) || IsAmong(kOfOverprint, key) != row.isOfOverprint) continue;
+      if (ShowValue(parameter.value) != "true") continue;
       const auto given = std::ranges::find(statement, key, &Word::key);
       if (given == statement.end()) {
         others.push_back(key);
       } else if (given->value == "true") {
         named = &*given;
       } else {
-        return;
+        isOneOff = true;
       }
     }
     std::ranges::sort(others);
-    if (named && !others.empty())
+    if (named && !others.empty() && !isOneOff)
       Fail(*named, named->key + "=true changes nothing unless one of these is false: " + JoinWords(others, ", "));
   }
 }
