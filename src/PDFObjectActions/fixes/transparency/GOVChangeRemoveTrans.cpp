@@ -742,11 +742,27 @@ void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
     image.SetFillAlpha(image.GetFillAlpha() * opacity);
 }
 
+// On empty paper, cut-out photos and drawings keep soft edges and thin lines. Shadows may lie on each other, so that
+// all are treated alike.
+void GOVChangeRemoveTrans::TakeMaskOnPaper(GOImage& image) {
+  const GOElement& element = image;
+  const bool looksBlended = GOVBlendsWithBackground(element) && !GOVLetsBeneathPrint(element);
+  if (scope_.HasCondition() || element.GetSoftMask() || looksBlended || !image.IsSoftMasked() ||
+      FindShade(image).lightness || !underlay_->LiesOnWhite(image))
+    return;
+  images_->Change(
+      image, [&] { return GOVMixWithPaperByMask(image); }, GOVImageMemo::kSamples, "mask on paper");
+}
+
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   GTry([&] { TakeEvenMask(image); });
+  GTry([&] { TakeMaskOnPaper(image); });
   const bool isGround = CarriesLettersInFade(image);
   const bool isCover = !isGround && image.IsSoftMasked() && FindShade(image).lightness && HidesLettersInShade(image);
-  const double share = isGround ? kTrace : isCover ? std::min(kGOVDense / FindShade(image).most, 0.99) : 0.5;
+  const bool isDrawing = image.IsSoftMasked() && FindShade(image).hasThinLines && !HasFadingMask(image);
+  const double share = isGround || isDrawing ? kTrace
+                       : isCover             ? std::min(kGOVDense / FindShade(image).most, 0.99)
+                                             : 0.5;
   const Result result = ChangeElement(image);
   if (!image.GetParent()) return result;  // it went
   const bool hasOpacity = image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;

@@ -93,6 +93,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   const GText* ClipToMask(GOElement& element);
   const GText* MixWithPaper(GOElement& element);
   void TakeEvenMask(GOImage& image);
+  void TakeMaskOnPaper(GOImage& image);
   Result MakeOpaque(GOElement& element, const GText* loss);
   void ChangeMaskedArea(GOForm& group);
 

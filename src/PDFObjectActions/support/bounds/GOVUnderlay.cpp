@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -219,6 +220,17 @@ bool GOVUnderlay::Covers(const GOElement& element, double contrast) {
       place->first);
 }
 
+bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place) return false;
+  const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
+  std::int32_t panel = FindArea({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}, place->first, true);
+  if (panel >= 0 && !(things_[panel].isWhite && GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
+  return !nearInk_.AnyNear(
+      place->box, [&](std::int32_t number) { return number > panel && GOVBoxTests::Meet(things_[number].box, box); },
+      place->first);
+}
+
 GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
   const Place* const place = Find(element);
   Letters letters = Letters::kNone;
@@ -251,7 +263,7 @@ void GOVUnderlay::Read() {
   colors_.clear();
   pictures_.clear();
   GOVShownBoxes shown;
-  nearAreas_ = nearLetters_ = nearThings_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
+  nearAreas_ = nearLetters_ = nearThings_ = nearInk_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
     if (found.element.IsKind(GOObjectKind::kForm)) {
@@ -285,6 +297,8 @@ void GOVUnderlay::Read() {
                 paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};
     if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));
     nearThings_.Add(number, box);
+    thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
+    if (!thing.isWhite) nearInk_.Add(number, box);
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
       pictures_.emplace(number, &image->GetImageResource());
     things_.push_back(thing);

@@ -30,6 +30,8 @@ class GOVUnderlay {
   // Whether it covers, if only in part, what stands out from the paper or panel that it lies on by more than a
   // contrast.
   bool Covers(const GOElement& element, double contrast);
+  // Whether nothing but white lies beneath it.
+  bool LiesOnWhite(const GOElement& element);
 
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
@@ -47,6 +49,7 @@ class GOVUnderlay {
     Look fill = {}, edge = {};
     bool isDark = false;   // its fill, as it is on paper
     bool isSolid = false;  // an area that nothing shows through
+    bool isWhite = false;
   };
   // What a thing fills of its box, where that may not be all.
   struct Shape {
@@ -77,6 +80,7 @@ class GOVUnderlay {
   GOVRectGrid nearAreas_;      // on which letters can lie
   GOVRectGrid nearLetters_;    // light ones
   GOVRectGrid nearThings_;
+  GOVRectGrid nearInk_;  // all that isn't white
   std::unordered_map<const GOContentObject*, Place> places_;
   std::unordered_map<std::int32_t, Shape> shapes_;
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of dark solid areas

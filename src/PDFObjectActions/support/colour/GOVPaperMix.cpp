@@ -1,12 +1,20 @@
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <vector>
 
-#include "PDFObjectLayer/images/GOImageInterface.h"
+#include "BasicFrameworkCoreLayer/streams/GBitStream.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
+#include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
+#include "pdf-core/filters/GAFilterImps.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -44,6 +52,81 @@ class PaperMix final : public GOComputedFunction {
   double opacity_;
   GTable<double> ground_;
 };
+
+class MaskedPixels final : public GOImageChainingFilter {
+ public:
+  explicit MaskedPixels(const GOVMaskSamples& mask) : mask_(mask) {}
+
+  void SetSource(std::unique_ptr<GOImageFilter> upstream) override {
+    GOImageChainingFilter::SetSource(std::move(upstream));
+    if (const auto white = GetColorSpace()->CreateWhiteValue()) white->GetComponents(white_);
+    if (white_.GetCount() != GetComponentCount()) white_.Clear();
+  }
+  std::int32_t GetBitsPerComponent() const override { return std::max(GetUpstream().GetBitsPerComponent(), 8); }
+  bool IsPassThrough() const override { return white_.IsEmpty(); }
+  bool CanFilterPalette() const override { return false; }
+  bool ReadRow(GTable<double>& values, std::int32_t count) override {
+    if (!GetUpstream().ReadRow(values, count)) return false;
+    const GOImageSize size = GetSize();
+    const std::int32_t components = white_.GetCount();
+    for (std::int32_t at = 0; at + components <= values.GetCount(); at += components, ++pixel_) {
+      const std::int64_t x = pixel_ % size.width * mask_.size.width / size.width,
+                         y = pixel_ / size.width * mask_.size.height / size.height;
+      const double opacity = mask_.shown[std::size_t(y * mask_.size.width + x)] / 255.0;
+      for (std::int32_t i = 0; i < components; ++i) values[at + i] = white_[i] + opacity * (values[at + i] - white_[i]);
+    }
+    return true;
+  }
+  void Rewind() override {
+    GOImageChainingFilter::Rewind();
+    pixel_ = 0;
+  }
+
+ private:
+  const GOVMaskSamples& mask_;
+  GTable<double> white_;
+  std::int64_t pixel_ = 0;
+};
+
+// Cuts out what doesn't show, but for a rim: viewers that shrink a picture would lose lines of a pixel. Null where all
+// of it stays.
+GSharedObject<GOImageResource> CreateStencil(const GOVMaskSamples& mask, const GADoc& doc) {
+  constexpr std::int32_t kRim = 2;
+  const auto [width, height] = mask.size;
+  const auto widen = [&](const std::vector<std::uint8_t>& shown, std::int32_t right, std::int32_t down) {
+    std::vector<std::uint8_t> wide(shown.size());
+    for (std::int32_t y = 0; y < height; ++y) {
+      for (std::int32_t x = 0; x < width; ++x) {
+        for (std::int32_t i = -kRim; i <= kRim; ++i) {
+          const std::int32_t column = std::clamp(x + i * right, 0, width - 1),
+                             row = std::clamp(y + i * down, 0, height - 1);
+          wide[std::size_t(y) * width + x] |= shown[std::size_t(row) * width + column];
+        }
+      }
+    }
+    return wide;
+  };
+  const std::vector<std::uint8_t> stays = widen(widen(mask.shown, 1, 0), 0, 1);
+  if (std::ranges::count(stays, 0) == 0) return {};
+  GBuffer samples;
+  GMemoryOutStream out(samples);
+  GBitWriter bits(out);
+  for (std::size_t i = 0; i < stays.size(); ++i) {
+    bits.PutBits(stays[i] == 0, 1);
+    if ((i + 1) % width == 0) bits.AlignToByte();
+  }
+  bits.Finish();
+  const GADict dict(doc);
+  dict.Put("Type"_name, GAName(doc, "XObject"_name));
+  dict.Put("Subtype"_name, GAName(doc, "Image"_name));
+  GADictSetBool(dict, "ImageMask"_name, true);
+  GMemoryInStream in(samples);
+  const auto stencil = GOObjectFactory::GetInstance()->CreateXObjectResource<GOImageResource>(
+      GAStream(doc, dict, in, {GAFlateFilterImp::Create()}));
+  stencil->SetSize(mask.size);
+  stencil->SetBitsPerComponent(1);
+  return stencil;
+}
 
 }  // namespace
 
@@ -83,4 +166,21 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
   if (!base) return false;
   const PaperMix mix(base, opacity, ground);
   return mix.HasGround() && GOVSamples::ApplyFunction(picture, mix, base);
+}
+
+bool GOVMixWithPaperByMask(GOImage& picture) {
+  const GSharedObject<GOXObjectResource> own = picture.GetImageResource().GetSoftMask();
+  const auto* const mask = picture.IsSoftMasked() ? dynamic_cast<const GOImageResource*>(own.Get()) : nullptr;
+  if (!mask) return false;
+  const GOVMaskSamples samples(*mask);
+  const GOImageSize size = picture.GetImageResource().GetSize();
+  if (samples.shown.empty() || samples.size.width > size.width || samples.size.height > size.height ||
+      std::ranges::all_of(samples.shown, [](std::uint8_t value) { return value == 0 || value == 255; }))
+    return false;
+  GOVSamples::Unblend(picture);
+  if (!picture.ApplyFilter(std::make_unique<MaskedPixels>(samples))) return false;
+  picture.DisableMasking();
+  // White must not cover what touches the picture, such as the line of a table.
+  if (const auto stencil = CreateStencil(samples, GOVSamples::GetDocument(picture))) picture.SetStencilMask(*stencil);
+  return true;
 }

@@ -3,6 +3,8 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 
+class GOColor;
+class GOImage;
 class GOImageInterface;
 
 // What half-transparent colors, gradients and pictures look like on paper, or on a ground in another color.
@@ -14,3 +16,6 @@ GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradie
                                                  const GOColor& ground = {});
 // Changes this placement, see GOVSamples. False for stencil masks.
 bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground = {});
+// The same by the picture's own soft mask, pixel by pixel. False where that only cuts out, or is finer than the
+// picture.
+bool GOVMixWithPaperByMask(GOImage& picture);

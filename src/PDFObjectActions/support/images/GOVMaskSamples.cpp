@@ -43,6 +43,40 @@ std::uint8_t GOVMaskSamples::GetMostNear(const GPoint& place, double near) const
   return value;
 }
 
+bool GOVMaskSamples::HasThinLines() const {
+  constexpr std::int32_t kReach = 2;  // of the soft edge of a shape
+  constexpr int kLeast = 1000;        // a stray pixel is no line
+  const auto at = [&](std::int32_t x, std::int32_t y) -> int {
+    const bool isInside = x >= 0 && x < size.width && y >= 0 && y < size.height;
+    return isInside ? shown[std::size_t(y) * size.width + x] : 0;
+  };
+  const auto hasStrongNear = [&](std::int32_t x, std::int32_t y) {
+    for (std::int32_t row = y - kReach; row <= y + kReach; ++row) {
+      for (std::int32_t column = x - kReach; column <= x + kReach; ++column) {
+        if (at(column, row) * 2 > most) return true;
+      }
+    }
+    return false;
+  };
+  // Shadows and fades go on at one side.
+  const auto endsAround = [&](std::int32_t x, std::int32_t y) {
+    const std::int32_t beyond = kReach + 1;
+    const int faint = most / 10;
+    return (at(x - beyond, y) <= faint && at(x + beyond, y) <= faint) ||
+           (at(x, y - beyond) <= faint && at(x, y + beyond) <= faint);
+  };
+  std::int64_t visible = 0, lost = 0;
+  for (std::int32_t y = 0; y < size.height; ++y) {
+    for (std::int32_t x = 0; x < size.width; ++x) {
+      const int value = at(x, y);
+      if (value * 10 <= most) continue;
+      ++visible;
+      lost += value * 2 <= most && endsAround(x, y) && !hasStrongNear(x, y);
+    }
+  }
+  return lost * kLeast > visible;
+}
+
 namespace {
 
 // Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.
@@ -76,7 +110,8 @@ GOVShade GOVReadShade(const GOImageResource& picture) {
   if (!mask) return {};
   const GOVMaskSamples samples(*mask);
   if (samples.shown.empty()) return {};
-  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt};
+  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt,
+          samples.HasThinLines()};
 }
 
 double GOVReadEvenOpacity(const GOImageResource& mask) {

@@ -16,6 +16,8 @@ struct GOVMaskSamples {
   // The most that shows near a place of the picture, which may hold letters or other thin lines; `near` is a share of
   // its sides.
   std::uint8_t GetMostNear(const GPoint& place, double near = 0.02) const;
+  // Whether it shows lines thinner than a pixel, which a cut at half its strength would lose.
+  bool HasThinLines() const;
 
   GOImageSize size;
   std::vector<std::uint8_t> shown;
@@ -26,6 +28,7 @@ struct GOVMaskSamples {
 struct GOVShade {
   double most = 1;                       // that the mask of a picture lets through
   std::optional<double> lightness = {};  // of one in a single color, such as a shadow
+  bool hasThinLines = false;
 };
 
 GOVShade GOVReadShade(const GOImageResource& picture);
