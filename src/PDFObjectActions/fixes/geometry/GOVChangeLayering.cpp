@@ -2,14 +2,11 @@
 
 #include <algorithm>
 #include <functional>
-#include <unordered_map>
 
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOElement.h"
-#include "PDFObjectLayer/page/GOPage.h"
 
 namespace {
 
@@ -97,19 +94,14 @@ GOVEdit::Result GOVChangeLayering::ChangeElement(GOElement& element) {
 void GOVChangeLayering::Arrange(GOContent& content) {
   const auto known = orders_->find(content.GetCreationNumber());
   if (known == orders_->end() || known->second.moved.empty()) return;
-  std::unordered_map<const GOContentObject*, std::unique_ptr<GOContentObject>> objects;
   std::vector<const GOContentObject*> order(content.GetObjectCount());
   auto last = known->second.elements.rbegin();
   for (std::int32_t i = content.GetObjectCount(); i-- > 0;) {
     const GOContentObject* object = &content.GetObjectAt(i);
     order[i] = object->IsKind(GOObjectKind::kElement) ? *last++ : object;
-    objects[object] = content.RemoveObjectAtIndex(i);
   }
-  for (const GOContentObject* object : order) content.AppendObject(std::move(objects[object]));
   orders_->erase(known);
-  // Other pages may show the same form.
-  const GOPage* page = content.IsKind(GOObjectKind::kPageContent) ? GOContextStack::GetCurrentPage() : nullptr;
-  GOVTellMovedObjects(page ? page->GetPageIndex() : -1);
+  GOVArrangeObjects(content, order);
 }
 
 void GOVChangeLayering::EndContent(GOContent& content) { Arrange(content); }

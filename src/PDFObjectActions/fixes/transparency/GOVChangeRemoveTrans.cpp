@@ -230,6 +230,18 @@ double GetLeastOpacity(GOElement& element) {
   return least;
 }
 
+// Whether colors show through it, and no spot inks that can overprint.
+bool Multiplies(GOElement& element, const std::vector<GOElement*>& held) {
+  const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return IsOfSpotInks(space); };
+  const auto isWhite = [](GOElement* inner) {
+    const GOVPaints paints(*inner);
+    return (paints.GetPath() || paints.GetText()) &&
+           !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
+  };
+  return GOVLetsBeneathPrint(element) && element.GetFillAlpha() > 0 && !std::ranges::all_of(held, isWhite) &&
+         std::ranges::none_of(held, [&](GOElement* inner) { return GOVPaints(*inner).AnySpace(isOfSpotInks); });
+}
+
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
 
 // Many objects may share a mask, each in another part of it.
@@ -606,8 +618,12 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 // hide such words. Answers what got lost.
 const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
-  if (element.GetSoftMask() || (isGroup && (element.GetFillAlpha() == 0 || element.GetFillAlpha() == 1)))
+  if (element.GetSoftMask() || (isGroup && element.GetFillAlpha() == 0) ||
+      (isGroup && element.GetFillAlpha() == 1 && !GOVLetsBeneathPrint(element)))
     return nullptr;
+  CollectGroup content;
+  element.Accept(content);
+  const bool multiplies = Multiplies(element, content.elements);
   const double shown = GetLeastOpacity(element);
   // The denser it was, the less could be seen through it.
   const auto tellHidden = [&](const GText& text) {
@@ -615,14 +631,21 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
     return underlay_->Covers(element, std::max(contrast, GOVUnderlay::kHardlySeen)) ? &text : nullptr;
   };
   const auto tellSolid = [&] { return shown < kFaint ? &kIsSolid : shown < kGOVDense ? tellHidden(kHides) : nullptr; };
-  CollectGroup content;
-  element.Accept(content);
   const auto getOpacity = [&](const GOVPaints& paints, GOVSide side) {
     const double opacity = isGroup ? element.GetFillAlpha() : paints.GetAlpha(side);
     const bool isReadable = paints.GetText() && opacity >= kFaint;
     return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
   };
-  const std::optional<GOVUnderlay::Ground> ground = underlay_->FindGround(element);
+  double least = 1;
+  for (GOElement* const inner : content.elements) {
+    const GOVPaints paints(*inner);
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) least = std::min(least, getOpacity(paints, side));
+  }
+  std::optional<GOVUnderlay::Spot> spot;
+  if (multiplies || least < kGOVDense) spot = underlay_->FindSpot(element, !multiplies && least >= kFaint);
+  if (multiplies && spot && spot->ground.HasColorSpace()) spot.reset();
+  const std::optional<GOVUnderlay::Ground> ground =
+      spot ? GOVUnderlay::Ground{.color = spot->ground} : underlay_->FindGround(element);
   const GOColor beneath = ground ? ground->color : GOColor();
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
   for (GOElement* const inner : content.elements) {
@@ -647,7 +670,7 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
     };
     if (paints.AnyColor(hasOwnColors)) return tellSolid();
   }
-  if (!changes) return nullptr;
+  if (!changes && !spot) return multiplies ? tellHidden(kHides) : nullptr;
   if (!beneath.HasColorSpace()) {
     using Letters = GOVUnderlay::Letters;
     const Letters letters = staysDark || GOVPaints(element).GetText() ? Letters::kNone : underlay_->GetLetters(element);
@@ -675,6 +698,10 @@ const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
       if (!(*gradients_)[std::to_string(opacity) + " on " + onGround].Change(paints, side, mix))
         paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, beneath); }, side);
     }
+  }
+  if (spot) {
+    spots_->Note(*spot->moved, *spot->next);
+    return spot->hidesSome ? &kHides : nullptr;
   }
   const bool isWatermark = GOVPaints(element).GetText();
   return shown < kFaint || isWatermark ? tellHidden(kIsSolid) : tellSolid();

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/GOVMapClips.h"
+#include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
@@ -15,6 +16,7 @@
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
+#include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -31,6 +33,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
+  void EndPageContent(GOPageContent& content) override { spots_->Arrange(content); }
+  void EndFormContent(GOFormContent& content) override { spots_->Arrange(content); }
   void EndRun() override {
     images_.Reset();
     stencils_.Reset();
@@ -38,6 +42,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     shades_.Reset();
     letters_.Reset();
     underlay_.Reset();
+    spots_.Reset();
     gradients_.Reset();
     evenMasks_.Reset();
     fades_.Reset();
@@ -104,6 +109,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVUnderlay> underlay_;
+  GOVWork<GOVPaintedEarlier> spots_;
   GOVWork<std::unordered_map<GAObject, double>> evenMasks_;
   GOVWork<std::map<std::string, GOVGradientMemo>> gradients_;  // by opacity and ground
   GOVWork<std::unordered_map<GAObject, bool>> fades_;          // by the mask of a picture

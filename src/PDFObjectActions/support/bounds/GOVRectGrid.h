@@ -36,6 +36,20 @@ class GOVRectGrid {
     });
   }
 
+  // The lowest number that passes, for those that were added in ascending order; `end` where none does.
+  template <class Test>
+  std::int32_t FindFirstNear(const GRect& rect, Test test, std::int32_t end) const {
+    if (cells_.empty()) return end;
+    AnyCell(rect, [&](int cell) {
+      for (const std::int32_t number : cells_[cell]) {
+        if (number >= end) break;
+        if (test(number)) end = number;
+      }
+      return false;
+    });
+    return end;
+  }
+
   // The same at a point, the highest number first, for those that were added in ascending order.
   template <class Test>
   bool AnyAtFromLast(const GPoint& point, Test test, std::int32_t end) const {

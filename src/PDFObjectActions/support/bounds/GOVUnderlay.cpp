@@ -14,6 +14,8 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
+#include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
@@ -65,6 +67,13 @@ bool IsLightPicture(const GOImageResource& picture) {
   return pixels > 0 && GOVIsLightColor(GOColor(source.GetColorSpace(), sum));
 }
 
+constexpr int kSide = 5, kPoints = kSide * kSide;
+
+// One of the points that stand for all of a box.
+GPoint GetPoint(const GRect& box, int i) {
+  return {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide};
+}
+
 double GetOpacityOfGroups() {
   double opacity = 1;
   for (const GOForm* const form : GOContextStack::GetForms()) {
@@ -74,6 +83,7 @@ double GetOpacityOfGroups() {
 }
 
 constexpr double kWhitePaper = 100;  // of lightness
+constexpr double kReadable = 0.5;    // letters that show more stay as they are
 
 // Unknown for pictures and patterns.
 std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
@@ -159,14 +169,11 @@ bool GOVUnderlay::IsDarkArea(std::int32_t number) {
 std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return {};
-  constexpr int kSide = 5, kMost = kSide * kSide / 2;
+  constexpr int kMost = kPoints / 2;
   int dark = 0;
   std::vector<std::pair<const GOColor*, int>> colors;
-  for (int i = 0; i < kSide * kSide; ++i) {
-    const GRect& box = place->box;
-    const std::int32_t area = FindArea(
-        {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide},
-        place->first, true);
+  for (int i = 0; i < kPoints; ++i) {
+    const std::int32_t area = FindArea(GetPoint(place->box, i), place->first, true);
     if (!IsDarkArea(area)) continue;
     ++dark;
     const auto color = colors_.find(area);
@@ -231,6 +238,97 @@ bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
       place->first);
 }
 
+std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
+  constexpr int kMost = kPoints * 4 / 5;
+  std::int32_t ground = -1;
+  const auto holds = [&](std::int32_t number) {
+    if (!things_[number].isSolid) return false;
+    int held = 0;
+    for (int i = 0; i < kPoints; ++i) {
+      const GPoint point = GetPoint(place.box, i);
+      held += things_[number].box.Contains(point) && Fills(number, {point.x, point.y, point.x, point.y});
+    }
+    if (held > kMost) ground = number;
+    return held > kMost;
+  };
+  nearAreas_.AnyAtFromLast(GetPoint(place.box, kPoints / 2), holds, place.first);
+  return ground;
+}
+
+std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
+                                      bool isText) {
+  const GRect box = GOVBoxTests::Grow(place.box, -GOVBoxTests::kBoxRounding);
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  const auto shows = [&](std::int32_t number) {
+    const Thing& thing = things_[number];
+    if (number < begin || thing.isFaint || (isText && !thing.isText) || !GOVBoxTests::Meet(thing.box, box))
+      return false;
+    const GRect common = GRect(thing.box).Intersect(box);
+    GQuad quad;
+    GQuad::FromRect(quad, common);
+    if (!Marks(number, common, ground, kHardlySeen) || !element.Intersects(quad.Transform(toContent))) return false;
+    for (int i = 0; i < kPoints; ++i) {
+      if (FindArea(GetPoint(common, i), place.first, true) <= number) return true;
+    }
+    return false;
+  };
+  return nearThings_.FindFirstNear(place.box, shows, place.first);
+}
+
+bool GOVUnderlay::HasLetters(const Place& place) {
+  return nearThings_.AnyNear(place.box, [&](std::int32_t number) {
+    if (number < place.end || !things_[number].isText) return false;
+    const GPoint middle = GetPoint(things_[number].box, kPoints / 2);
+    return place.box.Contains(middle) && FindArea(middle, number, false) < place.end;
+  });
+}
+
+std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element, bool isPanel) {
+  const Place* const place = Find(element);
+  if (!place || (isPanel && HasLetters(*place))) return {};
+  const std::int32_t ground = FindGroundArea(*place);
+  const bool isOnDark = IsDarkArea(ground);
+  if (isOnDark && !colors_.contains(ground)) return {};  // such as a photo
+  const double lightness = isOnDark ? things_[ground].fill.lightness.value_or(kWhitePaper) : kWhitePaper;
+  Spot spot{.moved = &element, .ground = isOnDark ? colors_[ground] : GOColor()};
+  const GOForm* around = place->around;
+  for (; around; around = places_[around].around) {
+    const Place& form = places_[around];
+    if (!form.isFaint && (form.first != place->first || form.end != place->end)) break;
+    spot.moved = around;
+  }
+  const bool hasText = std::any_of(things_.begin() + place->first, things_.begin() + place->end,
+                                   [](const Thing& thing) { return thing.isText; });
+  for (std::int32_t begin = ground + 1;;) {
+    const std::int32_t covered = FindCovered(element, *place, lightness, begin);
+    if (covered == place->first) return {};
+    spot.next = things_[covered].element;
+    while (places_[spot.next].around != around) {
+      spot.next = places_[spot.next].around;
+      if (!spot.next) return {};
+    }
+    // Dark things may lie on it, but other grounds would hide it.
+    const std::int32_t first = places_[spot.next].first;
+    std::int32_t top = -1;
+    int hidden = 0, lost = 0;
+    for (int i = 0; i < kPoints; ++i) {
+      const std::int32_t area = FindArea(GetPoint(place->box, i), place->first, true);
+      if (area < first) continue;
+      ++hidden;
+      if (!isOnDark && IsDarkArea(area)) continue;
+      ++lost;
+      top = std::max(top, area);
+    }
+    // Words count for more than part of a tint, and that for more than lines.
+    const bool isGood =
+        lost <= kPoints / 5 || (lost <= kPoints / 2 && FindCovered(element, *place, lightness, begin, true) < top);
+    if (first > ground && hidden <= (hasText ? 0 : kPoints * 4 / 5) && isGood) return spot;
+    if (spot.hidesSome || top < begin) return {};
+    spot.hidesSome = true;
+    begin = top + 1;
+  }
+}
+
 GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
   const Place* const place = Find(element);
   Letters letters = Letters::kNone;
@@ -266,8 +364,9 @@ void GOVUnderlay::Read() {
   nearAreas_ = nearLetters_ = nearThings_ = nearInk_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
+    const std::span<GOForm* const> forms = GOContextStack::GetForms();
     if (found.element.IsKind(GOObjectKind::kForm)) {
-      places_[&found.element] = {{}, number, number};
+      places_[&found.element] = {{}, number, number, forms.size() > 1 ? forms[forms.size() - 2] : nullptr};
       return;
     }
     const GOVPaints paints(found.element);
@@ -279,15 +378,20 @@ void GOVUnderlay::Read() {
       const bool isPainted = hasColors ? paints.HasColor(side) : side == kGOVFill;
       return isPainted ? Look{paints.GetAlpha(side) * around, GetLightnessOf(paints, side)} : Look();
     };
-    Thing thing{.box = box, .fill = getLook(kGOVFill), .edge = getLook(kGOVStroke)};
+    Thing thing{.element = &found.element, .box = box, .fill = getLook(kGOVFill), .edge = getLook(kGOVStroke)};
     thing.isDark = thing.fill.StandsOutFrom(kWhitePaper);
+    thing.isText = paints.GetText();
+    const bool isBlended = GOVLetsBeneathPrint(found.element) ||
+                           std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
+    thing.isFaint =
+        isBlended || std::max(thing.fill.opacity, thing.edge.opacity) < (thing.isText ? kReadable : kGOVDense);
     if (paints.GetText()) {
       const auto isLight = [](const Look& look) {
         return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;
       };
       if (isLight(thing.fill) && isLight(thing.edge) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
     } else if (thing.fill.opacity > 0 && !found.element.GetSoftMask()) {
-      thing.isSolid = thing.fill.opacity == 1;
+      thing.isSolid = thing.fill.opacity == 1 && !isBlended;
       nearAreas_.Add(number, box);
       if (thing.isSolid && thing.isDark && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
           paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern())
@@ -302,11 +406,12 @@ void GOVUnderlay::Read() {
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
       pictures_.emplace(number, &image->GetImageResource());
     things_.push_back(thing);
-    places_[&found.element] = {box, number, number + 1};
-    for (const GOForm* const form : GOContextStack::GetForms()) {
+    places_[&found.element] = {box, number, number + 1, forms.empty() ? nullptr : forms.back()};
+    for (const GOForm* const form : forms) {
       Place& place = places_[form];
       GOVBounds::Unite(place.box, box);
       place.end = number + 1;
+      place.isFaint &= thing.isFaint;
     }
   });
   if (!isWhole) places_.clear();

@@ -13,6 +13,7 @@
 
 class GOContentObject;
 class GOElement;
+class GOForm;
 
 // Knows what the elements and forms of the current page lie on, and whether white or other light letters lie on them.
 // The page is read when it is asked for first, before anything turns opaque, so one object should serve a whole run.
@@ -33,6 +34,17 @@ class GOVUnderlay {
   // Whether nothing but white lies beneath it.
   bool LiesOnWhite(const GOElement& element);
 
+  // Where a half-transparent element, or one that multiplies, can lie beneath what shows through it, and on the same
+  // ground. Opaque, it looks there as it did.
+  struct Spot {
+    const GOElement* moved = nullptr;  // it, or the outermost form that holds only such things
+    const GOElement* next = nullptr;   // in the same content
+    GOColor ground = {};               // a dark one
+    bool hidesSome = false;            // of what showed through it
+  };
+  // None where all places are bad, and for a panel that has letters on it.
+  std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
+
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
@@ -45,11 +57,14 @@ class GOVUnderlay {
     std::optional<double> lightness = {};  // unknown for pictures
   };
   struct Thing {
+    const GOElement* element = nullptr;
     GRect box;  // in the page's user space, as far as it is shown
     Look fill = {}, edge = {};
     bool isDark = false;   // its fill, as it is on paper
     bool isSolid = false;  // an area that nothing shows through
     bool isWhite = false;
+    bool isFaint = false;  // it may go beneath others itself
+    bool isText = false;
   };
   // What a thing fills of its box, where that may not be all.
   struct Shape {
@@ -61,6 +76,8 @@ class GOVUnderlay {
   struct Place {
     GRect box;
     std::int32_t first = 0, end = 0;  // a form has those in it
+    const GOForm* around = nullptr;
+    bool isFaint = true;  // all that a form has
   };
   const Place* Find(const GOElement& element);
   void Read();
@@ -71,6 +88,12 @@ class GOVUnderlay {
   bool Marks(std::int32_t number, const GRect& part, double ground, double contrast);
   // Its shape, unless that is its box, or has been asked for too often on this page.
   const Shape* FindShape(std::int32_t number);
+  // The area on which (nearly) all of it lies; -1 for the paper.
+  std::int32_t FindGroundArea(const Place& place);
+  // The first thing from `begin` on that shows through an element on its ground; the element's own for none.
+  std::int32_t FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
+                           bool isText = false);
+  bool HasLetters(const Place& place);
   // The topmost area there that comes before `end`; -1 for the paper.
   std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr);
 
