@@ -92,7 +92,7 @@ class MaskedPixels final : public GOImageChainingFilter {
 // of it stays.
 GSharedObject<GOImageResource> CreateStencil(const GOVMaskSamples& mask, const GADoc& doc) {
   constexpr std::int32_t kRim = 2;
-  const auto [width, height] = mask.size;
+  const std::int32_t width = mask.size.width, height = mask.size.height;
   const auto widen = [&](const std::vector<std::uint8_t>& shown, std::int32_t right, std::int32_t down) {
     std::vector<std::uint8_t> wide(shown.size());
     for (std::int32_t y = 0; y < height; ++y) {

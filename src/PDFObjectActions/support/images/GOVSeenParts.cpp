@@ -1,7 +1,6 @@
 #include "PDFObjectActions/support/images/GOVSeenParts.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -70,9 +69,10 @@ GRect GOVSeenParts::CutToMasks(const GOElement& element, const GRect& box) {
     }
   };
   cut(element);
-  for (const GOForm* form : GOContextStack::GetForms() | std::views::reverse) {
-    toContent = form->GetPlacementMatrix().GetInverse().Then(toContent);
-    cut(*form);
+  const auto forms = GOContextStack::GetForms();
+  for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
+    toContent = (*form)->GetPlacementMatrix().GetInverse().Then(toContent);
+    cut(**form);
   }
   return seen;
 }

@@ -44,7 +44,8 @@ bool GOVPatternMeans(const GBuffer& pattern, const GBuffer& colorant) {
   if (GOColorantKind(colorant) == kGOSpotColorant) return true;
   const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
   const std::string_view text = pattern.View(), name = colorant.View();
-  return !std::ranges::search(text, name, {}, lower, lower).empty();
+  const auto isSame = [&](char a, char b) { return lower(a) == lower(b); };
+  return std::search(text.begin(), text.end(), name.begin(), name.end(), isSame) != text.end();
 }
 
 GBuffer GOVSpotSuffixText(GOVSpotSuffix suffix) {
