@@ -23,6 +23,23 @@ GRect GetFigureBox(const GOPathBase& path, std::int32_t index) {
   return path.GetSubPathAt(index).GetBoundingBox(kGODisplaySpace);
 }
 
+// Positive when it runs against the clock.
+double MeasureArea(const std::vector<GPoint>& corners) {
+  double sum = 0;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    const GPoint &from = corners[i], &to = corners[(i + 1) % corners.size()];
+    sum += from.x * to.y - to.x * from.y;
+  }
+  return sum / 2;
+}
+
+// Boxes that run the same way fill each other, unless they are counted.
+bool AreFilledAlike(const GOPathBase& path, std::int32_t index, std::int32_t beside) {
+  if (path.GetFillMode() != kGONonzero) return false;
+  const double area = MeasureArea(GOVGetCorners(path.GetSubPathAt(index).GetSegmentData()));
+  return area * MeasureArea(GOVGetCorners(path.GetSubPathAt(beside).GetSegmentData())) > 0;
+}
+
 // Of the figures before and after this one the one that is its hole, or whose hole it is.
 GRect FindBesideInFrame(const GOPathBase& path, std::int32_t index, bool isHole) {
   const GRect box = GetFigureBox(path, index);
@@ -32,7 +49,11 @@ GRect FindBesideInFrame(const GOPathBase& path, std::int32_t index, bool isHole)
     // The circle around the box of a radial gradient from LibreOffice leaves its corners out.
     const bool isBox = GOVGetCorners(path.GetSubPathAt(beside).GetSegmentData()).size() == 4;
     const bool isInside = GOVBoxTests::IsInside(box, other), isAround = GOVBoxTests::IsInside(other, box);
-    if (GOVBoxTests::HasArea(other) && isInside != isAround && isInside == isHole && (isBox || !isHole)) return other;
+    // TikZ moves to a corner before and after it draws a box, and measuring keeps a little off the origin.
+    const bool isDrawn = GOVBoxTests::HasArea(GOVBoxTests::WithoutEdge(other));
+    if (isDrawn && isInside != isAround && isInside == isHole && (isBox || !isHole) &&
+        !AreFilledAlike(path, index, beside))
+      return other;
   }
   return {};
 }
