@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
@@ -47,7 +48,8 @@ bool GOVSelectNotInSafeTypeZone::PrepareRegions() {
 bool GOVSelectNotInSafeTypeZone::IsSeenInZone(const GOElement& element) {
   const GMatrix& toPage = GOContextStack::GetDisplayMatrix();
   const GRect box = element.GetRoughBox(kGOContentSpace), shown = seenParts_->CutToMasks(element, box);
-  const GRect seen = GRect::IsEqual(shown, box) ? seenParts_->Find(element, toPage) : GRect(shown).Transform(toPage);
+  GRect seen = seenParts_->Find(element, toPage);
+  if (!seen.IsEmpty() && !GRect::IsEqual(shown, box)) seen = GOVBounds::Cut(seen, GRect(shown).Transform(toPage));
   return shown.IsEmpty() || seen.IsEmpty() ||
          (regions_->hasZone && GOVBoxTests::EndsWithin(seen, regions_->insideZone.GetRegion()));
 }
