@@ -302,7 +302,7 @@ bool GOVSelectCloseToPageEdge::SelectBeginForm(GOForm& form) {
     filled.SetClipping(form.GetClipping());
     filled.SetSoftMask(form.GetSoftMask(), form.GetSoftMaskMatrix());
     filled.AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-    return SelectElement(filled);
+    return PageEdge::CanShow(box) && IsCloseToAnEdge(filled, GetMaskedArea(filled));
   };
   if (!GOVMeasureEndlessGroup(form) && !isClose(form.GetBoundingBox(kGODisplaySpace))) return false;
   const auto isCloseAsSeen = [&](GOVSeenParts* parts) {

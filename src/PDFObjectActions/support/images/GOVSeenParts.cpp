@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/images/GOVSeenParts.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -69,8 +70,10 @@ GRect GOVSeenParts::CutToMasks(const GOElement& element, const GRect& box) {
     }
   };
   cut(element);
+  const GOForm* last = nullptr;
   const auto forms = GOContextStack::GetForms();
   for (auto form = forms.rbegin(); form != forms.rend(); ++form) {
+    if (*form == std::exchange(last, *form)) continue;  // it is measured while it is being visited
     toContent = (*form)->GetPlacementMatrix().GetInverse().Then(toContent);
     cut(**form);
   }
