@@ -529,8 +529,12 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
         stencil.dense = outline->dense;
       });
     }
-    if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath())
-      pale = content.elements[0];
+    if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath()) {
+      // What a form holds has no turn of its own, but a group has.
+      const auto group = std::ranges::find_if(content.forms, &GOForm::HasTransparencyGroup);
+      if (group != content.forms.end()) pale = *group;
+      if (content.forms.empty()) pale = &element;
+    }
     Fate fate = pale ? Fate::kCut : Decide(element, content, stencil);
     if (!pale && (fate == Fate::kKept || fate == Fate::kCut) && IsPlainArea(content.elements) &&
         HidesLetters(element, content.elements, stencil)) {
