@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <unordered_set>
@@ -299,6 +300,11 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   }
   const bool hasText = std::any_of(things_.begin() + place->first, things_.begin() + place->end,
                                    [](const Thing& thing) { return thing.isText; });
+  std::array<std::int32_t, kPoints> areas;
+  for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(place->box, i), place->first, true);
+  const auto hidesMost = [&](std::int32_t area) {
+    return !things_[area].element->IsKind(GOObjectKind::kImage) && std::ranges::count(areas, area) > kPoints / 2;
+  };
   for (std::int32_t begin = ground + 1;;) {
     const std::int32_t covered = FindCovered(element, *place, lightness, begin);
     if (covered == place->first) return {};
@@ -307,15 +313,14 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
       spot.next = places_[spot.next].around;
       if (!spot.next) return {};
     }
-    // Dark things may lie on it, but other grounds would hide it.
+    // Dark things may lie on it, but other grounds would hide it, as would a dark panel beneath most of it.
     const std::int32_t first = places_[spot.next].first;
     std::int32_t top = -1;
     int hidden = 0, lost = 0;
-    for (int i = 0; i < kPoints; ++i) {
-      const std::int32_t area = FindArea(GetPoint(place->box, i), place->first, true);
+    for (const std::int32_t area : areas) {
       if (area < first) continue;
       ++hidden;
-      if (!isOnDark && IsDarkArea(area)) continue;
+      if (!isOnDark && IsDarkArea(area) && !hidesMost(area)) continue;
       ++lost;
       top = std::max(top, area);
     }
