@@ -291,6 +291,8 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   const bool isOnDark = IsDarkArea(ground);
   if (isOnDark && !colors_.contains(ground)) return {};  // such as a photo
   const double lightness = isOnDark ? things_[ground].fill.lightness.value_or(kWhitePaper) : kWhitePaper;
+  // The patches of a surface would come apart where some went beneath its lines.
+  if (isPanel && FindCovered(element, *place, lightness, ground + 1, true) == place->first) return {};
   Spot spot{.moved = &element, .ground = isOnDark ? colors_[ground] : GOColor()};
   const GOForm* around = place->around;
   for (; around; around = places_[around].around) {

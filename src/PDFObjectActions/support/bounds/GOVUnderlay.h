@@ -42,7 +42,7 @@ class GOVUnderlay {
     GOColor ground = {};               // a dark one
     bool hidesSome = false;            // of what showed through it
   };
-  // None where all places are bad, and for a panel that has letters on it.
+  // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
   enum class Letters { kNone, kOnPaper, kOnDark };
