@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string>
 #include <string_view>
 
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -43,9 +44,17 @@ void GOVSpotNameParameter(GOVFields& f, const char* key, GBuffer& name) {
 bool GOVPatternMeans(const GBuffer& pattern, const GBuffer& colorant) {
   if (GOColorantKind(colorant) == kGOSpotColorant) return true;
   const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
-  const std::string_view text = pattern.View(), name = colorant.View();
-  const auto isSame = [&](char a, char b) { return lower(a) == lower(b); };
-  return std::search(text.begin(), text.end(), name.begin(), name.end(), isSame) != text.end();
+  const std::string_view pieces = pattern.View();
+  std::string text, name(colorant.View());
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    // "[Bb]lack" spells it, too.
+    const bool isEitherCase = pieces[i] == '[' && i + 3 < pieces.size() && pieces[i + 3] == ']' &&
+                              lower(pieces[i + 1]) == lower(pieces[i + 2]);
+    text += lower(pieces[isEitherCase ? i + 1 : i]);
+    if (isEitherCase) i += 3;
+  }
+  std::ranges::transform(name, name.begin(), lower);
+  return text.find(name) != std::string::npos;
 }
 
 GBuffer GOVSpotSuffixText(GOVSpotSuffix suffix) {
