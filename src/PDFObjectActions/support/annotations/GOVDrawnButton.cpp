@@ -48,7 +48,7 @@ GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
   const GString caption = GetCaption(widget.GetDictionary());
   if ((GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name) & kPush) != 0) {
     GOVFieldPainter painter(widget);
-    const bool isIconAlone = painter.DrawIcon();
+    const bool isIconAlone = painter.DrawIcon(!caption.IsEmpty());
     if (!isIconAlone && !caption.IsEmpty()) painter.DrawCaption(caption);
     return painter.Finish();
   }

@@ -249,12 +249,13 @@ void GOVFieldPainter::Place(const GAStream& appearance) {
   ++valueStart_;
 }
 
-bool GOVFieldPainter::DrawIcon() {
-  constexpr double kIconOnly = 1;
+bool GOVFieldPainter::DrawIcon(bool hasCaption) {
+  constexpr double kIconOnly = 1, kCaptionUponIcon = 6;
   const GADict look = GetDictOrNone(widget_.GetDictionary().Get("MK"_name));
   const GAObject icon = look.IsValid() ? look.Get("I"_name) : GAObject();
   const double layout = look.IsValid() ? GetNumber(look.Get("TP"_name), 0) : 0;
   if (!icon.Is(kGAStream) || layout <= 0) return false;
+  if (hasCaption && layout != kIconOnly && layout != kCaptionUponIcon) return false;
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(GAStream::FromObject(icon));
   const GRect size = resource->GetTransformedBBox(), room = Shrink(box_, hasBorder_ ? border_.width : 0);
   const double scale = std::min(room.GetWidth() / size.GetWidth(), room.GetHeight() / size.GetHeight());

@@ -23,7 +23,9 @@ class GOVFieldPainter {
 
   void SetTextColor(const GOColor& color) { color_ = color; }
   void Place(const GAStream& appearance);  // below all that follows
-  bool DrawIcon();                         // that of a push button, in the middle; whether it stands there alone
+  // That of a push button, in the middle; whether it stands there alone. A caption that belongs beside it has no room,
+  // and would be hard to read upon it: then nothing is drawn.
+  bool DrawIcon(bool hasCaption);
   void DrawLine(const GString& text);
   void DrawLines(const GString& text);
   void DrawCaption(const GString& text);  // in the middle, whatever "Q" says
