@@ -67,7 +67,18 @@ GBuffer GOVGetStateByValue(const GOAnnotation& widget) {
   const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
   if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
   const GTable<GBuffer> states = GetStates(widget);
-  return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
+  if (std::ranges::find(states, state) != states.end()) return state;
+  // Some programs write the text of the option, which belongs to the widget in the same place.
+  const GAObject options = GOVFindFieldEntry(GetField(widget.GetDictionary()), "Opt"_name);
+  const GAObject widgets = GetField(widget.GetDictionary()).Get("Kids"_name);
+  if (!options.Is(kGAArray) || !widgets.Is(kGAArray)) return GBuffer(kOff);
+  GAArrayIterator option(GAArray::FromObject(options)), each(GAArray::FromObject(widgets));
+  for (GAObject text, one; option.Next(text) && each.Next(one);) {
+    if (one != widget.GetDictionary() || !text.Is(kGAString)) continue;
+    const auto on = std::ranges::find_if(states, [](const GBuffer& name) { return name != GBuffer(kOff); });
+    if (GBuffer(GAString::FromObject(text).GetText().ToUTF8()) == state && on != states.end()) return *on;
+  }
+  return GBuffer(kOff);
 }
 
 bool GOVDoesButtonShowValue(const GADict& widget) {
