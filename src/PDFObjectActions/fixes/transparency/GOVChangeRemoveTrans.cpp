@@ -14,14 +14,13 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
-#include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
-#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -29,7 +28,6 @@
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -37,10 +35,6 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
-
-bool IsOfSpotInks(const GOColorSpaceResource& space) {
-  return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
-}
 
 void StopPainting(const GOVPaints& paints, GOVSide side) {
   const auto stop = [&](auto& element) {
@@ -56,7 +50,7 @@ void OverprintSpotInks(GOElement& element) {
   const GOVPaints paints(element);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const GOColorSpaceRef space = paints.GetSpace(side), base = space ? space->GetUltimateBaseSpace() : nullptr;
-    if (!base || !IsOfSpotInks(*base)) continue;
+    if (!base || !GOVIsOfSpotInks(*base)) continue;
     paints.SetOverprint(side, true);
     const std::span<const double> tints = paints.GetColor(side).View();
     // No ink at all was not seen, but would clear its plate.
@@ -94,24 +88,9 @@ bool HideWhiteGround(GOElement& element) {
   return true;
 }
 
-// All that a group paints, also in the forms in it. It is itself the first of the forms.
-class CollectGroup final : public GOVCollector {
- public:
-  CollectGroup() : GOVCollector(GOVKinds::kFormContent) {}
-  void BeginForm(GOForm& form) override { forms.push_back(&form); }
-  void VisitElement(GOElement& element) override {
-    GetElementPlates(element, plates, true);
-    elements.push_back(&element);
-  }
-
-  GOPlateNames plates;
-  std::vector<GOElement*> elements;
-  std::vector<GOForm*> forms;
-};
-
 // Of several inks in a group one may be meant to cover another, so these are left alone.
 void OverprintGroupOfOneSpotInk(GOForm& group) {
-  CollectGroup content;
+  GOVCollectGroup content;
   group.Accept(content);
   if (content.plates.GetCount() != 1 || GOColorantKind(content.plates[0]) != kGOSpotColorant) return;
   for (GOElement* const element : content.elements) GOVPaints(*element).SetOverprint(kGOVBothSides, true);
@@ -121,7 +100,7 @@ void OverprintGroupOfOneSpotInk(GOForm& group) {
 }
 
 void HideWhiteGroundOfGroup(GOForm& group) {
-  CollectGroup content;
+  GOVCollectGroup content;
   group.Accept(content);
   for (GOElement* const element : content.elements) {
     if (!HideWhiteGround(*element)) return;
@@ -135,7 +114,7 @@ void CoverWithGround(GOForm& group) {
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
     if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
     auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
-    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return IsOfSpotInks(space); };
+    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
     if (GOVLetsBeneathPrint(element) && !GOVPaints(element).AnySpace(isOfSpotInks))
       element.SetBlendMode(GOBlendModeName::kNormal);
     return;
@@ -146,7 +125,7 @@ void CoverWithGround(GOForm& group) {
 // none.
 bool CountsAsWhole(GOForm& form) {
   if (form.HasTransparencyGroup() || !form.GetSoftMask()) return form.HasTransparencyGroup();
-  CollectGroup content;
+  GOVCollectGroup content;
   form.Accept(content);
   const auto isOwn = [](const GOElement* inner) { return inner->GetSoftMask() || inner->IsSoftMaskNone(); };
   return std::ranges::none_of(content.elements, isOwn) &&
@@ -155,14 +134,14 @@ bool CountsAsWhole(GOForm& form) {
 
 // The path that is all of a group.
 GOElement* FindOnlyPath(GOForm& group) {
-  CollectGroup content;
+  GOVCollectGroup content;
   group.Accept(content);
   const bool isAlone = content.forms.size() == 1 && content.elements.size() == 1;
   return isAlone && content.elements[0]->IsKind(GOObjectKind::kPath) ? content.elements[0] : nullptr;
 }
 
 void HideGroup(GOForm& group) {
-  CollectGroup content;
+  GOVCollectGroup content;
   group.Accept(content);
   for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
   for (GOElement* const element : content.elements) {
@@ -183,7 +162,7 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
   if (!backdrop.IsEmpty() && space && IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
     return nullptr;
   auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
-  CollectGroup shown;
+  GOVCollectGroup shown;
   group.Accept(shown);
   if (shown.forms.size() != 1 || shown.elements.size() != 1 || !shown.elements[0]->IsKind(GOObjectKind::kImage))
     return nullptr;
@@ -197,9 +176,8 @@ const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
 }
 
 // Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
-constexpr double kFaint = 0.5;
-constexpr double kWhole = 0.99;  // some programs write a little less
-constexpr double kTrace = 0.1;   // what shows less is no ground for white words
+constexpr double kFaint = GOVLookOnGround::kFaint;
+constexpr double kTrace = 0.1;  // what shows less is no ground for white words
 
 // Letters and drawings have more figures, or lie beside others.
 bool IsPlainArea(const std::vector<GOElement*>& elements) {
@@ -212,34 +190,6 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
     path->ForEachSegments([&](const GPathData& segments) { points += segments.CountPoints(); });
     return points <= kCornersAndEnd;
   });
-}
-
-// How much of itself an area lets show, or the faintest one of a group.
-double GetLeastOpacity(GOElement& element) {
-  double least = 1;
-  if (element.GetSoftMask() || GOVLetsBeneathPrint(element)) return least;
-  const bool isGroup = element.IsKind(GOObjectKind::kForm);
-  CollectGroup content;
-  element.Accept(content);
-  for (GOElement* const inner : content.elements) {
-    const GOVPaints paints(*inner);
-    const double shown = inner->GetFillAlpha() * (isGroup ? element.GetFillAlpha() : 1);
-    if (!paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && shown > 0)
-      least = std::min(least, shown);
-  }
-  return least;
-}
-
-// Whether colors show through it, and no spot inks that can overprint.
-bool Multiplies(GOElement& element, const std::vector<GOElement*>& held) {
-  const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return IsOfSpotInks(space); };
-  const auto isWhite = [](GOElement* inner) {
-    const GOVPaints paints(*inner);
-    return (paints.GetPath() || paints.GetText()) &&
-           !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
-  };
-  return GOVLetsBeneathPrint(element) && element.GetFillAlpha() > 0 && !std::ranges::all_of(held, isWhite) &&
-         std::ranges::none_of(held, [&](GOElement* inner) { return GOVPaints(*inner).AnySpace(isOfSpotInks); });
 }
 
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
@@ -262,7 +212,7 @@ Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& ste
 
 // What becomes of an object under a mask that holds more than plain shapes. Words that fade out are read to the end, so
 // they show as a whole.
-Fate Decide(const GOElement& element, const CollectGroup& content, const GOVChangeRemoveTrans::Stencil& stencil) {
+Fate Decide(const GOElement& element, const GOVCollectGroup& content, const GOVChangeRemoveTrans::Stencil& stencil) {
   double strongest = 0;
   for (GOElement* const inner : content.elements)
     strongest = std::max({strongest, inner->GetFillAlpha(), inner->GetStrokeAlpha()});
@@ -412,7 +362,7 @@ bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
 void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
   const double opacity = group.GetFillAlpha();
   if (opacity == 1 || !group.HasTransparencyGroup()) return;
-  CollectGroup content;
+  GOVCollectGroup content;
   group.Accept(content);
   if (content.elements.size() != 1 || content.forms.size() != 1) return;
   GOElement& picture = *content.elements[0];
@@ -514,7 +464,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       }
       return !mask->IsAlpha() ? nullptr : isFaint ? &kIsGone : &kHasHardEdge;
     }
-    CollectGroup content;
+    GOVCollectGroup content;
     element.Accept(content);
     if (content.elements.empty()) return nullptr;  // InDesign masks many such groups
     if (!std::exchange(stencil.isTraced, true)) {
@@ -577,7 +527,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     (*stencil.surround)(element);
   }
   if (pale) {  // its mask is no more than an opacity
-    CollectGroup content;
+    GOVCollectGroup content;
     element.Accept(content);
     for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
     pale->SetFillAlpha(pale->GetFillAlpha() * stencil.most);
@@ -617,106 +567,28 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   return MakeOpaque(element, loss);
 }
 
-// On paper, half-transparent black is gray, and on a blue panel it is dark blue. What lies on other dark things stays
-// solid, since a light color would cover them, and so does what white words need. A light panel goes where it would
-// hide such words. Answers what got lost.
-const GText* GOVChangeRemoveTrans::MixWithPaper(GOElement& element) {
-  const bool isGroup = element.IsKind(GOObjectKind::kForm);
-  if (element.GetSoftMask() || (isGroup && element.GetFillAlpha() == 0) ||
-      (isGroup && element.GetFillAlpha() == 1 && !GOVLetsBeneathPrint(element)))
-    return nullptr;
-  CollectGroup content;
-  element.Accept(content);
-  const bool multiplies = Multiplies(element, content.elements);
-  const double shown = GetLeastOpacity(element);
-  // The denser it was, the less could be seen through it.
-  const auto tellHidden = [&](const GText& text) {
-    const double contrast = shown < kGOVDense ? 100 * (1 - kGOVDense) / (1 - shown) : 0;
-    return underlay_->Covers(element, std::max(contrast, GOVUnderlay::kHardlySeen)) ? &text : nullptr;
-  };
-  const auto tellSolid = [&] { return shown < kFaint ? &kIsSolid : shown < kGOVDense ? tellHidden(kHides) : nullptr; };
-  const auto getOpacity = [&](const GOVPaints& paints, GOVSide side) {
-    const double opacity = isGroup ? element.GetFillAlpha() : paints.GetAlpha(side);
-    const bool isReadable = paints.GetText() && opacity >= kFaint;
-    return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
-  };
-  double least = 1;
-  for (GOElement* const inner : content.elements) {
-    const GOVPaints paints(*inner);
-    for (const GOVSide side : {kGOVFill, kGOVStroke}) least = std::min(least, getOpacity(paints, side));
-  }
-  std::optional<GOVUnderlay::Spot> spot;
-  if (multiplies || least < kGOVDense) spot = underlay_->FindSpot(element, !multiplies && least >= kFaint);
-  if (multiplies && spot && spot->ground.HasColorSpace()) spot.reset();
-  const std::optional<GOVUnderlay::Ground> ground =
-      spot ? GOVUnderlay::Ground{.color = spot->ground} : underlay_->FindGround(element);
-  const GOColor beneath = ground ? ground->color : GOColor();
-  bool changes = false, isDark = false, staysDark = false, isFaint = true;
-  for (GOElement* const inner : content.elements) {
-    const GOVPaints paints(*inner);
-    if (!paints.GetPath() && !paints.GetText() && !paints.IsMask()) {
-      const auto* const shading = dynamic_cast<const GOShading*>(inner);
-      const double opacity = getOpacity(paints, kGOVFill);
-      changes |= opacity < 1;
-      isDark |= !shading || !GOVIsLightGradient(*shading->GetShadingResource());
-      staysDark |= isDark && opacity >= kFaint;
-      continue;
-    }
-    const auto hasOwnColors = [&](GOColor color, GOVSide side) {
-      const double opacity = getOpacity(paints, side);
-      isDark |= !GOVIsLightColor(color);
-      if (opacity < 1 && !GOVMixWithPaper(color, opacity, beneath) && !color.GetColorSpace()->As<GOShadingColorSpace>())
-        return true;
-      changes |= opacity < 1;
-      isFaint &= opacity <= kFaint;
-      staysDark |= !GOVIsLightColor(color);
-      return false;
-    };
-    if (paints.AnyColor(hasOwnColors)) return tellSolid();
-  }
-  if (!changes && !spot) return multiplies ? tellHidden(kHides) : nullptr;
-  if (!beneath.HasColorSpace()) {
-    using Letters = GOVUnderlay::Letters;
-    const Letters letters = staysDark || GOVPaints(element).GetText() ? Letters::kNone : underlay_->GetLetters(element);
-    if (!isDark && isFaint && letters == Letters::kOnDark) {
-      element.SetFillAlpha(0);
+// Answers what got lost.
+const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
+  using Loss = GOVLookOnGround::Loss;
+  Loss loss = Loss::kNone;
+  GTry([&] { loss = look_->Keep(element); });
+  switch (loss) {
+    case Loss::kNone:
+      return nullptr;
+    case Loss::kIsSolid:
+      return &kIsSolid;
+    case Loss::kHides:
+      return &kHides;
+    case Loss::kIsLeftOut:
       return &kIsLeftOut;
-    }
-    if (!ground || ground->isDark || (isDark && letters != Letters::kNone)) return tellSolid();
   }
-  std::string onGround = beneath.HasColorSpace() ? std::to_string(beneath.GetColorSpace()->GetCreationNumber()) : "";
-  for (const double component : beneath.View()) onGround += " " + std::to_string(component);
-  for (GOElement* const inner : content.elements) {
-    const GOVPaints paints(*inner);
-    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-      const double opacity = getOpacity(paints, side);
-      if (opacity == 1) continue;
-      if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
-        if (side == kGOVFill)
-          images_->Change(
-              *picture, [&] { return GOVMixWithPaper(*picture, opacity, beneath); }, GOVImageMemo::kSamples,
-              std::to_string(opacity) + " on " + onGround);
-        continue;
-      }
-      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, beneath); };
-      if (!(*gradients_)[std::to_string(opacity) + " on " + onGround].Change(paints, side, mix))
-        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, beneath); }, side);
-    }
-  }
-  if (spot) {
-    spots_->Note(*spot->moved, *spot->next);
-    return spot->hidesSome ? &kHides : nullptr;
-  }
-  const bool isWatermark = GOVPaints(element).GetText();
-  return shown < kFaint || isWatermark ? tellHidden(kIsSolid) : tellSolid();
+  return nullptr;
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
   if (!element.IsKind(GOObjectKind::kForm)) {
-    GTry([&] {
-      const GText* const lost = MixWithPaper(element);
-      if (!loss) loss = lost;
-    });
+    const GText* const lost = KeepLook(element);
+    if (!loss) loss = lost;
   }
   if (loss) Failure(*loss);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
@@ -779,7 +651,7 @@ void GOVChangeRemoveTrans::TakeMaskOnPaper(GOImage& image) {
   const GOElement& element = image;
   const bool looksBlended = GOVBlendsWithBackground(element) && !GOVLetsBeneathPrint(element);
   if (scope_.HasCondition() || element.GetSoftMask() || looksBlended || !image.IsSoftMasked() ||
-      FindShade(image).lightness || !underlay_->LiesOnWhite(image))
+      FindShade(image).lightness || !look_->LiesOnWhite(image))
     return;
   images_->Change(
       image, [&] { return GOVMixWithPaperByMask(image); }, GOVImageMemo::kSamples, "mask on paper");
@@ -823,10 +695,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
     OverprintGroupOfOneSpotInk(form);
   }
   if (form.HasTransparencyGroup()) {
-    GTry([&] {
-      const GText* const lost = MixWithPaper(form);
-      if (!loss) loss = lost;
-    });
+    const GText* const lost = KeepLook(form);
+    if (!loss) loss = lost;
   } else {
     form.ReadContent();  // its objects keep the opacity around it, and have their turn
   }

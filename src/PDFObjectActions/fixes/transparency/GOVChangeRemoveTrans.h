@@ -1,17 +1,13 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
-#include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
-#include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
-#include "PDFObjectActions/support/bounds/GOVUnderlay.h"
-#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
@@ -33,17 +29,15 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
-  void EndPageContent(GOPageContent& content) override { spots_->Arrange(content); }
-  void EndFormContent(GOFormContent& content) override { spots_->Arrange(content); }
+  void EndPageContent(GOPageContent& content) override { look_->Arrange(content); }
+  void EndFormContent(GOFormContent& content) override { look_->Arrange(content); }
   void EndRun() override {
     images_.Reset();
     stencils_.Reset();
     masks_.Reset();
     shades_.Reset();
     letters_.Reset();
-    underlay_.Reset();
-    spots_.Reset();
-    gradients_.Reset();
+    look_.Reset();
     evenMasks_.Reset();
     fades_.Reset();
   }
@@ -96,7 +90,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool CarriesLettersInFade(GOImage& image);
   bool HidesLettersInShade(const GOImage& image);
   const GText* ClipToMask(GOElement& element);
-  const GText* MixWithPaper(GOElement& element);
+  const GText* KeepLook(GOElement& element);
   void TakeEvenMask(GOImage& image);
   void TakeMaskOnPaper(GOImage& image);
   Result MakeOpaque(GOElement& element, const GText* loss);
@@ -108,9 +102,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
   GOVWork<GOVLightLetters> letters_;
-  GOVWork<GOVUnderlay> underlay_;
-  GOVWork<GOVPaintedEarlier> spots_;
+  GOVWork<GOVLookOnGround> look_;
   GOVWork<std::unordered_map<GAObject, double>> evenMasks_;
-  GOVWork<std::map<std::string, GOVGradientMemo>> gradients_;  // by opacity and ground
-  GOVWork<std::unordered_map<GAObject, bool>> fades_;          // by the mask of a picture
+  GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
 };

@@ -190,6 +190,10 @@ bool IsWhiteColor(const GOColor& color) {
   return painted && painted->HasColorSpace() && IsWhite(*painted->GetColorSpace(), painted->View());
 }
 
+bool GOVIsOfSpotInks(const GOColorSpaceResource& space) {
+  return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
+}
+
 void GetColorSpacePlates(const GOColorSpaceResource& space, GOPlateNames& plates, bool appendAll, bool allComponents) {
   if (const auto* pattern = space.As<GOShadingColorSpace>()) {
     return GetShadingPlates(*pattern->GetShading(), plates, appendAll, allComponents, true);

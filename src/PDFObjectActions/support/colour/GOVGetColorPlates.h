@@ -29,6 +29,8 @@ void GetElementPlates(const GOElement& element, GOPlateNames& plates, bool allCo
 
 // Of gray, RGB and CMYK, with or without a profile: what knocks out and prints nothing itself.
 bool IsWhiteColor(const GOColor& color);
+// Of a space with spot colorants only, which can overprint.
+bool GOVIsOfSpotInks(const GOColorSpaceResource& space);
 
 // These append the plates of the object's space that it leaves empty, in the order of the space.
 void GetUnusedColorPlates(const GOColor& color, GOPlateNames& plates);

@@ -1,0 +1,172 @@
+#include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
+#include "PDFObjectActions/support/colour/GOVPaperMix.h"
+#include "PDFObjectActions/support/pages/GOVPageGround.h"
+#include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+
+// An element, or a group with all that it paints.
+class GOVLookOnGround::Object {
+ public:
+  explicit Object(GOElement& object) : element(object), isGroup_(object.IsKind(GOObjectKind::kForm)) {
+    element.Accept(content_);
+    multiplies = Multiplies();
+    shown = GetLeastShown();
+  }
+
+  const std::vector<GOElement*>& GetParts() const { return content_.elements; }
+
+  // Text that can be read stays as dark as it is.
+  double GetOpacity(const GOVPaints& paints, GOVSide side) const {
+    constexpr double kWhole = 0.99;  // some programs write a little less
+    const double opacity = isGroup_ ? element.GetFillAlpha() : paints.GetAlpha(side);
+    const bool isReadable = paints.GetText() && opacity >= kFaint;
+    return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
+  }
+
+  double GetLeastOpacity() const {
+    double least = 1;
+    for (GOElement* const part : GetParts()) {
+      const GOVPaints paints(*part);
+      for (const GOVSide side : {kGOVFill, kGOVStroke}) least = std::min(least, GetOpacity(paints, side));
+    }
+    return least;
+  }
+
+  // False where it has colors that can't be mixed with that ground.
+  bool Judge(const GOColor& ground) {
+    return std::ranges::none_of(GetParts(), [&](GOElement* part) {
+      const GOVPaints paints(*part);
+      if (paints.GetPath() || paints.GetText() || paints.IsMask())
+        return paints.AnyColor(
+            [&](const GOColor& color, GOVSide side) { return !JudgeColor(color, GetOpacity(paints, side), ground); });
+      const auto* const shading = dynamic_cast<const GOShading*>(part);
+      const double opacity = GetOpacity(paints, kGOVFill);
+      changes |= opacity < 1;
+      isDark |= !shading || !GOVIsLightGradient(*shading->GetShadingResource());
+      staysDark |= isDark && opacity >= kFaint;
+      return false;
+    });
+  }
+
+  GOElement& element;
+  bool multiplies = false;  // colors show through it, and it has no spot inks, which can overprint
+  double shown = 1;         // how much of itself an area lets show, or the faintest one of a group
+  bool changes = false, isDark = false, staysDark = false, isFaint = true;
+
+ private:
+  bool JudgeColor(GOColor color, double opacity, const GOColor& ground) {
+    isDark |= !GOVIsLightColor(color);
+    if (opacity < 1 && !GOVMixWithPaper(color, opacity, ground) && !color.GetColorSpace()->As<GOShadingColorSpace>())
+      return false;
+    changes |= opacity < 1;
+    isFaint &= opacity <= kFaint;
+    staysDark |= !GOVIsLightColor(color);
+    return true;
+  }
+
+  bool Multiplies() const {
+    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
+    const auto isWhite = [](GOElement* part) {
+      const GOVPaints paints(*part);
+      return (paints.GetPath() || paints.GetText()) &&
+             !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
+    };
+    return GOVLetsBeneathPrint(element) && element.GetFillAlpha() > 0 && !std::ranges::all_of(GetParts(), isWhite) &&
+           std::ranges::none_of(GetParts(), [&](GOElement* part) { return GOVPaints(*part).AnySpace(isOfSpotInks); });
+  }
+
+  double GetLeastShown() const {
+    double least = 1;
+    if (GOVLetsBeneathPrint(element)) return least;
+    for (GOElement* const part : GetParts()) {
+      const GOVPaints paints(*part);
+      const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
+      if (!paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && opacity > 0)
+        least = std::min(least, opacity);
+    }
+    return least;
+  }
+
+  GOVCollectGroup content_;
+  bool isGroup_;
+};
+
+// The denser it was, the less could be seen through it.
+GOVLookOnGround::Loss GOVLookOnGround::TellHidden(Object& object, Loss loss) {
+  const double contrast = object.shown < kGOVDense ? 100 * (1 - kGOVDense) / (1 - object.shown) : 0;
+  return underlay_.Covers(object.element, std::max(contrast, GOVUnderlay::kHardlySeen)) ? loss : Loss::kNone;
+}
+
+GOVLookOnGround::Loss GOVLookOnGround::TellSolid(Object& object) {
+  if (object.shown < kFaint) return Loss::kIsSolid;
+  return object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
+}
+
+// What multiplies on a dark ground looks otherwise than what is mixed with it.
+std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
+  const double least = object.GetLeastOpacity();
+  if (!object.multiplies && least >= kGOVDense) return {};
+  std::optional<GOVUnderlay::Spot> spot = underlay_.FindSpot(object.element, !object.multiplies && least >= kFaint);
+  if (object.multiplies && spot && spot->ground.HasColorSpace()) spot.reset();
+  return spot;
+}
+
+void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
+  std::string onGround = ground.HasColorSpace() ? std::to_string(ground.GetColorSpace()->GetCreationNumber()) : "";
+  for (const double component : ground.View()) onGround += " " + std::to_string(component);
+  for (GOElement* const part : object.GetParts()) {
+    const GOVPaints paints(*part);
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      const double opacity = object.GetOpacity(paints, side);
+      if (opacity == 1) continue;
+      const std::string variant = std::to_string(opacity) + " on " + onGround;
+      if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
+        const auto mix = [&] { return GOVMixWithPaper(*picture, opacity, ground); };
+        if (side == kGOVFill) images_.Change(*picture, mix, GOVImageMemo::kSamples, variant);
+        continue;
+      }
+      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, ground); };
+      if (!gradients_[variant].Change(paints, side, mix))
+        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground); }, side);
+    }
+  }
+}
+
+GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
+  const bool isGroup = element.IsKind(GOObjectKind::kForm);
+  const double opacity = element.GetFillAlpha();
+  const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVLetsBeneathPrint(element);
+  if (element.GetSoftMask() || (isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
+  Object object(element);
+  const std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
+  const std::optional<GOVUnderlay::Ground> ground =
+      spot ? GOVUnderlay::Ground{.color = spot->ground} : underlay_.FindGround(element);
+  const GOColor beneath = ground ? ground->color : GOColor();
+  if (!object.Judge(beneath)) return TellSolid(object);
+  if (!object.changes && !spot) return object.multiplies ? TellHidden(object, Loss::kHides) : Loss::kNone;
+  const bool isText = GOVPaints(element).GetText();
+  if (!beneath.HasColorSpace()) {
+    using Letters = GOVUnderlay::Letters;
+    const Letters letters = object.staysDark || isText ? Letters::kNone : underlay_.GetLetters(element);
+    if (!object.isDark && object.isFaint && letters == Letters::kOnDark) {
+      element.SetFillAlpha(0);
+      return Loss::kIsLeftOut;
+    }
+    if (!ground || ground->isDark || (object.isDark && letters != Letters::kNone)) return TellSolid(object);
+  }
+  Mix(object, beneath);
+  if (spot) {
+    earlier_.Note(*spot->moved, *spot->next);
+    return spot->hidesSome ? Loss::kHides : Loss::kNone;
+  }
+  return object.shown < kFaint || isText ? TellHidden(object, Loss::kIsSolid) : TellSolid(object);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "PDFObjectActions/support/GOVObjectPlaces.h"
+#include "PDFObjectActions/support/bounds/GOVUnderlay.h"
+#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
+
+// Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
+// ground: on paper, half-transparent black is gray, and on a blue panel it is dark blue. What lies on words or lines,
+// such as a marker, goes beneath them.
+class GOVLookOnGround {
+ public:
+  static constexpr double kFaint = 0.5;  // what is fainter shows less of itself than of what lies beneath
+
+  enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut };
+  // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
+  // cover them, and so does what white words need. A light panel goes where it would hide such words.
+  Loss Keep(GOElement& element);
+  // For each content at its end.
+  void Arrange(GOContent& content) { earlier_.Arrange(content); }
+
+  bool LiesOnWhite(const GOElement& element) { return underlay_.LiesOnWhite(element); }
+
+ private:
+  class Object;
+  Loss TellHidden(Object& object, Loss loss);
+  Loss TellSolid(Object& object);
+  std::optional<GOVUnderlay::Spot> FindSpot(Object& object);
+  void Mix(const Object& object, const GOColor& ground);
+
+  GOVUnderlay underlay_;
+  GOVPaintedEarlier earlier_;
+  GOVImageMemo images_;
+  std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
+};
