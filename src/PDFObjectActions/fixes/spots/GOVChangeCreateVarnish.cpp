@@ -124,6 +124,7 @@ GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOElement& text, const GRect& box
   DeselectVarnish(*copy);
   // The varnish has these.
   copy->SetClipping({});
+  copy->SetMarkedContentState({});
   copy->SetFillAlpha(1);
   copy->SetStrokeAlpha(1);
   copy->SetBlendMode(GOBlendModeName::kNormal);

@@ -595,6 +595,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
     SetRemovedContentMode(false);
+    look_->Forget(element);
     element.GetParent()->DeleteObject(element);
     return kChanged;
   }

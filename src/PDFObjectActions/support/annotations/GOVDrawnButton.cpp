@@ -24,10 +24,18 @@ GADict GetField(const GADict& widget) {
   return widget.Contains("T"_name) || !above.Is(kGADict) ? widget : GADict::FromObject(above);
 }
 
+GBuffer GetValue(const GOAnnotation& widget) {
+  const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
+  return entry.Is(kGAName) ? GBuffer(GAName::FromObject(entry).GetName().GetText()) : GBuffer();
+}
+
 // Radio buttons of LaTeX tell none: the value of their field does.
 GBuffer GetState(const GOAnnotation& widget) {
   GBuffer state;
-  return widget.GetAppearanceState(state) ? state : GOVGetStateByValue(widget);
+  if (widget.GetAppearanceState(state)) return state;
+  state = GetValue(widget);
+  const GTable<GBuffer> states = GetStates(widget);
+  return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
 }
 
 // Whether the widget is off, or in another state, though it has an appearance for the value.
@@ -63,11 +71,10 @@ GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
 }  // namespace
 
 GBuffer GOVGetStateByValue(const GOAnnotation& widget) {
-  GBuffer state;
-  const GAObject entry = GOVFindFieldEntry(GetField(widget.GetDictionary()), "V"_name);
-  if (entry.Is(kGAName)) state = GAName::FromObject(entry).GetName().GetText();
+  const GBuffer state = GetValue(widget);
   const GTable<GBuffer> states = GetStates(widget);
   if (std::ranges::find(states, state) != states.end()) return state;
+  if (state.IsEmpty()) return GBuffer(kOff);
   // Some programs write the text of the option, which belongs to the widget in the same place.
   const GAObject options = GOVFindFieldEntry(GetField(widget.GetDictionary()), "Opt"_name);
   const GAObject widgets = GetField(widget.GetDictionary()).Get("Kids"_name);

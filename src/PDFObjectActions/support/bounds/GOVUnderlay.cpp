@@ -305,7 +305,7 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   std::array<std::int32_t, kPoints> areas;
   for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(place->box, i), place->first, true);
   const auto hidesMost = [&](std::int32_t area) {
-    return !things_[area].element->IsKind(GOObjectKind::kImage) && std::ranges::count(areas, area) > kPoints / 2;
+    return !things_[area].isPicture && std::ranges::count(areas, area) > kPoints / 2;
   };
   for (std::int32_t begin = ground + 1;;) {
     const std::int32_t covered = FindCovered(element, *place, lightness, begin);
@@ -334,6 +334,13 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     spot.hidesSome = true;
     begin = top + 1;
   }
+}
+
+void GOVUnderlay::Forget(const GOElement& element) {
+  const auto found = places_.find(&element);
+  if (found == places_.end()) return;
+  for (std::int32_t i = found->second.first; i < found->second.end; ++i) things_[i] = Thing();
+  places_.erase(found);
 }
 
 GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
@@ -398,7 +405,10 @@ void GOVUnderlay::Read() {
       };
       if (isLight(thing.fill) && isLight(thing.edge) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
     } else if (thing.fill.opacity > 0 && !found.element.GetSoftMask()) {
-      thing.isSolid = thing.fill.opacity == 1 && !isBlended;
+      thing.isPicture = found.element.IsKind(GOObjectKind::kImage);
+      // Shadows are pictures with a mask of their own.
+      const bool isMasked = thing.isPicture && static_cast<const GOImage&>(found.element).IsSoftMasked();
+      thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked;
       nearAreas_.Add(number, box);
       if (thing.isSolid && thing.isDark && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
           paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern())

@@ -45,6 +45,9 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
+  // For an element that is about to be deleted: nothing can be painted before it.
+  void Forget(const GOElement& element);
+
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
@@ -65,6 +68,7 @@ class GOVUnderlay {
     bool isWhite = false;
     bool isFaint = false;  // it may go beneath others itself
     bool isText = false;
+    bool isPicture = false;
   };
   // What a thing fills of its box, where that may not be all.
   struct Shape {
