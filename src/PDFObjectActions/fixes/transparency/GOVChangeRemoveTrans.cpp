@@ -571,7 +571,9 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   using Loss = GOVLookOnGround::Loss;
   Loss loss = Loss::kNone;
-  GTry([&] { loss = look_->Keep(element); });
+  const double opacity = element.GetFillAlpha();
+  const bool isKept = GTry([&] { loss = look_->Keep(element); });
+  if (!isKept && opacity > 0 && opacity < 1) loss = opacity < kFaint ? Loss::kIsSolid : Loss::kHides;  // damaged
   switch (loss) {
     case Loss::kNone:
       return nullptr;

@@ -130,7 +130,7 @@ void GOVLightLetters::Read() {
     }
     const GOVPaints paints(found.element);
     const GRect box = shown.Get(found);
-    if (box.IsEmpty()) return;
+    if (box.IsEmpty() || shown.IsInHiddenLayer(found.element)) return;
     if (paints.GetText()) {
       const bool fades = static_cast<bool>(found.element.GetSoftMask());  // such as in a reflection: hardly readable
       if (fades || paints.GetSides() == kGOVNoSide || found.element.GetFillAlpha() == 0) return;

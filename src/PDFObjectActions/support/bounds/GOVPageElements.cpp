@@ -2,8 +2,11 @@
 
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/collectors/GOVWatchfulCollector.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {
@@ -40,6 +43,15 @@ GRect GOVShownBoxes::Get(const GOVPageElement& found) {
   const GOClippingObject* const clip = found.element.GetClipping().Get();
   const GRect box = clip ? GOVBounds::Cut(found.box, GOVBounds::ToPage(clip->GetBounds(kGOContentSpace))) : found.box;
   return GOVBounds::Cut(box, room_);
+}
+
+bool GOVShownBoxes::IsInHiddenLayer(const GOElement& element) {
+  GOOCProperties* const layers = GOContextStack::GetCurrentDocument()->GetOCProperties();
+  if (!layers) return false;
+  if (!layers_) layers->GetPrintedStates(layers_.emplace());
+  GOOCGroupList conditions;
+  GOCollectEffectiveOC(element, conditions);
+  return !conditions.AreVisible(*layers_);
 }
 
 GRect GOVGetClippedBox(const GOElement& element) {

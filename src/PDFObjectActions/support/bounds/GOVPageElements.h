@@ -1,10 +1,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <limits>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/layers/GOOCGroup.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
 class GOContent;
@@ -48,11 +50,14 @@ bool GOVForEachPageElement(GOPage& page, const std::function<void(const GOVPageE
 class GOVShownBoxes {
  public:
   GRect Get(const GOVPageElement& found);
+  // When it is printed.
+  bool IsInHiddenLayer(const GOElement& element);
 
  private:
   GRect room_;  // that the forms around the current content leave
   const GOContent* content_ = nullptr;
   GMatrix matrix_;
+  std::optional<GOOCGroupStateMap> layers_;
 };
 
 // What of an element its own clip shows, on the page as it is displayed.

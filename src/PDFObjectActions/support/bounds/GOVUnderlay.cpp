@@ -388,7 +388,9 @@ void GOVUnderlay::Read() {
     const double around = GetOpacityOfGroups();
     const GRect box = shown.Get(found);
     if (box.IsEmpty() || (hasColors && paints.GetSides() == kGOVNoSide)) return;
+    const bool isHidden = shown.IsInHiddenLayer(found.element);
     const auto getLook = [&](GOVSide side) {
+      if (isHidden) return Look();
       const bool isPainted = hasColors ? paints.HasColor(side) : side == kGOVFill;
       return isPainted ? Look{paints.GetAlpha(side) * around, GetLightnessOf(paints, side)} : Look();
     };
@@ -403,7 +405,8 @@ void GOVUnderlay::Read() {
       const auto isLight = [](const Look& look) {
         return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;
       };
-      if (isLight(thing.fill) && isLight(thing.edge) && !found.element.GetSoftMask()) nearLetters_.Add(number, box);
+      if (!isHidden && isLight(thing.fill) && isLight(thing.edge) && !found.element.GetSoftMask())
+        nearLetters_.Add(number, box);
     } else if (thing.fill.opacity > 0 && !found.element.GetSoftMask()) {
       thing.isPicture = found.element.IsKind(GOObjectKind::kImage);
       // Shadows are pictures with a mask of their own.
@@ -419,7 +422,7 @@ void GOVUnderlay::Read() {
     if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));
     nearThings_.Add(number, box);
     thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
-    if (!thing.isWhite) nearInk_.Add(number, box);
+    if (!thing.isWhite && !isHidden) nearInk_.Add(number, box);
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
       pictures_.emplace(number, &image->GetImageResource());
     things_.push_back(thing);
