@@ -152,8 +152,9 @@ void GOVChangePageBoxLayout::KeepCropped(GOPage& page) const {
   const bool isPDFX = layout_.purpose == GOVPageBoxLayout::kPDFX;
   if (layout_.purpose == GOVPageBoxLayout::kPress && layout_.cropBoxRule == GOVPageBoxLayout::kCropIsAny) return;
   const GOPage::PageBoxType finished = GOVHasShownBox(page, GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox;
-  const bool isCut = GOVTransformPage::IsCropped(page, GOVGetShownBox(page, finished, true));
-  if (!isCut && (isPDFX || GOVHasShownBox(page, finished))) return;
+  const bool isFinished = GOVHasShownBox(page, finished);
+  const GRect whole = GOVGetShownBox(page, isFinished ? finished : GOPage::kBleedBox, true);
+  if (!GOVTransformPage::IsCropped(page, whole) && (isPDFX || isFinished)) return;
   if (isPDFX || GOVTransformPage::IsCropped(page, GetReference(page)))
     GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
 }

@@ -79,11 +79,16 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
   GRect shown = boxOf(GOPage::kCropBox);
   const bool isMadeForPrint = growing != GOPage::kCropBox || !IsCropped(page, boxOf(GOPage::kTrimBox));
-  if (isMadeForPrint) shown.AddRect(boxOf(GOPage::kTrimBox)).AddRect(boxOf(GOPage::kBleedBox));
+  const bool hasTrimBox = GOVHasShownBox(page, GOPage::kTrimBox);
+  if (isMadeForPrint) shown.AddRect(boxOf(GOPage::kTrimBox));
+  // Without a trim box, a larger one is the page as it was before.
+  if (isMadeForPrint && (hasTrimBox || !IsCropped(page, boxOf(GOPage::kBleedBox))))
+    shown.AddRect(boxOf(GOPage::kBleedBox));
   const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
+  const bool isBleedAll = GOVBoxTests::IsAround(withBleed, boxOf(GOPage::kMediaBox));
   // A cropped page that knows its trim box is made for print.
-  const bool hasBleed = !isCropped || (isMadeForPrint && GOVHasShownBox(page, GOPage::kTrimBox));
+  const bool hasBleed = !isCropped || (isMadeForPrint && hasTrimBox);
   const auto limitTo = [](const GRect& box) {
     const auto limit = GMakeShared<GOClipPath>();
     limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
@@ -101,7 +106,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
     const auto [content, toPage, window] = parts[at];
     const GMatrix fromPage = toPage.GetInverse();
     GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage));
-    GOVSurroundClips cutFar(GOVCopyClip(limitTo(isCropped ? shown : withBleed), fromPage));
+    GOVSurroundClips cutFar(GOVCopyClip(limitTo(isBleedAll ? withBleed : shown), fromPage));
     for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
       GOContentObject& object = content->GetObjectAt(i);
       if (!object.IsKind(GOObjectKind::kElement)) continue;
