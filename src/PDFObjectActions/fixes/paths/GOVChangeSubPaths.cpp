@@ -4,7 +4,9 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
+#include "PDFObjectActions/fixes/paths/GOVFigureGroups.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -134,9 +136,9 @@ bool CoversBeneath(const GOPath& path) {
 
 // Areas that overlap would get holes by the even-odd rule, or when they are drawn in opposite directions, and lines
 // that the next area covers would come to light. Transparent ones, of which many make a soft shadow, would add nothing.
-bool KeepsArea(const GOPath& path, const GRect& box, const std::vector<GRect>& taken, int turn) {
-  const bool mayOverlap = !path.IsFilled() || (path.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0);
-  return (mayOverlap && CoversBeneath(path)) || !MeetsAny(box, taken);
+bool MayOverlap(const GOPath& path, int turn) {
+  return CoversBeneath(path) &&
+         (!path.IsFilled() || (path.GetFillMode() != kGOEvenOdd && !path.IsStroked() && turn != 0));
 }
 
 bool AreSame(const GOColor& a, const GOColor& b) {
@@ -225,7 +227,7 @@ bool GOVChangeCombinePaths::CanJoin(Target& target, const GOPath& path, const GO
   if (path.GetClipping() != into.GetClipping() && !(isWhole(path.GetClipping()) && isWhole(into.GetClipping())))
     return false;
   const int turn = path.IsFilled() && GetTurn(path) == target.turn ? target.turn : 0;
-  if (MeetsAny(box, target.above) || !KeepsArea(path, box, target.taken, turn)) return false;
+  if (MeetsAny(box, target.above) || (!MayOverlap(path, turn) && MeetsAny(box, target.taken))) return false;
   target.turn = turn;
   AddBox(target.taken, box, end);
   return true;
@@ -267,20 +269,34 @@ GOVChangeSplitPath::GOVChangeSplitPath()
 GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
   GOContent* content = path.GetParent();
   if (path.GetSubPathCount() < 2 || !content) return kUnchanged;
+  std::vector<std::int32_t> groups(path.GetSubPathCount());
+  std::iota(groups.begin(), groups.end(), 0);
+  if (!MayOverlap(path, path.IsFilled() ? GetTurn(path) : 0)) groups = GOVGroupFigures(path);
+  if (std::ranges::all_of(groups, [](std::int32_t group) { return group == 0; })) return kUnchanged;
+
   GOGraphicsState state;
   path.ExportGraphicsState(state);
   GOPathBase::SubPaths parts = path.RemoveAllSubPaths();
-  path.CopySelection(*parts.back());  // what comes next works on the parts that were selected
-  path.AppendSubPath(std::move(parts.back()));
-  parts.pop_back();
-  for (std::unique_ptr<GOSubPath>& part : parts) {
-    auto single = std::make_unique<GOPath>(state);
-    single->SetMarkedContentState(path.GetMarkedContentState());
-    single->SetMarkIndex(path.GetMarkIndex());
-    single->CopySelection(*part);
-    if (!part->IsSelected()) single->SetFlags(kGOVStaysUnselected);
-    single->AppendSubPath(std::move(part));
-    content->InsertObjectNextTo(path, std::move(single), true);
+  std::vector<GOPath*> owners(parts.size());
+  const std::int32_t last = groups.back();
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    GOPath*& owner = owners[groups[i]];
+    const bool isFirst = !owner;
+    if (groups[i] == last) {
+      owner = &path;
+    } else if (isFirst) {
+      auto single = std::make_unique<GOPath>(state);
+      single->SetMarkedContentState(path.GetMarkedContentState());
+      single->SetMarkIndex(path.GetMarkIndex());
+      owner = single.get();
+      content->InsertObjectNextTo(path, std::move(single), true);
+    }
+    // What comes next works on the parts that were selected.
+    if (isFirst || parts[i]->IsSelected()) owner->CopySelection(*parts[i]);
+    owner->AppendSubPath(std::move(parts[i]));
+  }
+  for (GOPath* const owner : owners) {
+    if (owner && owner != &path && !owner->IsSelected()) owner->SetFlags(kGOVStaysUnselected);
   }
   return Changed();
 }

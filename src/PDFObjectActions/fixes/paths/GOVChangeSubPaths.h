@@ -56,7 +56,8 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
   GOVWork<std::unordered_map<std::uint32_t, Target>> targets_;  // by the creation number of the content
 };
 
-// Makes a path of its own of each sub-path.
+// Makes a path of its own of each sub-path. Those that would look different apart, as a letter and its hole, stay
+// together.
 class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultChange> {
  public:
   GOVChangeSplitPath();

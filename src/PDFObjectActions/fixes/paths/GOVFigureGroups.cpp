@@ -1,0 +1,106 @@
+#include "PDFObjectActions/fixes/paths/GOVFigureGroups.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectLayer/elements/GOPathFlattener.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
+
+namespace {
+
+struct Side {
+  GPoint start, end;
+};
+
+// The area of a sub-path, closed and with chords for its curves.
+struct Figure {
+  explicit Figure(const GPathData& segments) : box(GOSegmentBounds(segments, GMatrix())) {
+    const double size = std::max(box.x1 - box.x0, box.y1 - box.y0);
+    GOPathFlattener figures(segments, box, size / 200);
+    for (GOEdgeList edges; figures.NextFigure(edges);) {
+      for (const GOEdge& edge : edges) sides.push_back({edge.start, edge.end});
+      sides.push_back({sides.back().end, edges[0].start});
+    }
+  }
+  bool Holds(const GPoint& point) const {
+    bool holds = false;
+    for (const auto& [a, b] : sides) {
+      if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
+        holds = !holds;
+    }
+    return holds;
+  }
+
+  GRect box;
+  std::vector<Side> sides;
+};
+
+// Which side of a line a point lies on; 0 where it lies on the line, but for rounding.
+int GetHand(const Side& line, const GPoint& point) {
+  const double x = line.end.x - line.start.x, y = line.end.y - line.start.y;
+  const double toX = point.x - line.start.x, toY = point.y - line.start.y;
+  const double area = x * toY - y * toX, noise = 1e-6 * (x * x + y * y + toX * toX + toY * toY);
+  return area > noise ? 1 : area < -noise ? -1 : 0;
+}
+
+bool Cross(const Side& a, const Side& b) {
+  return GetHand(a, b.start) * GetHand(a, b.end) < 0 && GetHand(b, a.start) * GetHand(b, a.end) < 0;
+}
+
+// Corners may lie on the border of the other one, where either answer is right: most of them decide.
+bool LiesIn(const Figure& inner, const Figure& outer, std::int64_t& work) {
+  constexpr std::size_t kCorners = 9;
+  if (!GOVBoxTests::IsInside(inner.box, outer.box, GOVBoxTests::kTouch)) return false;
+  const std::size_t count = std::min(kCorners, inner.sides.size());
+  std::size_t held = 0;
+  for (std::size_t i = 0; i < count; ++i) held += outer.Holds(inner.sides[i * inner.sides.size() / count].start);
+  work -= static_cast<std::int64_t>(count * outer.sides.size());
+  return 2 * held > count;
+}
+
+bool Overlap(const Figure& a, const Figure& b, std::int64_t& work) {
+  if (a.sides.empty() || b.sides.empty()) return false;
+  const auto getNear = [&work](const Figure& figure, const GRect& box) {
+    std::vector<Side> near;
+    std::ranges::copy_if(figure.sides, std::back_inserter(near),
+                         [&](const Side& side) { return GOBoxesMeet(GOBoxOf(side.start, side.end), box); });
+    work -= static_cast<std::int64_t>(figure.sides.size());
+    return near;
+  };
+  if (LiesIn(a, b, work) || LiesIn(b, a, work)) return true;
+  const std::vector<Side> ours = getNear(a, b.box), theirs = getNear(b, a.box);
+  work -= static_cast<std::int64_t>(ours.size() * theirs.size());
+  return work < 0 || std::ranges::any_of(ours, [&](const Side& side) {
+           return std::ranges::any_of(theirs, [&](const Side& other) { return Cross(side, other); });
+         });
+}
+
+}  // namespace
+
+std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path) {
+  std::vector<Figure> figures;
+  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) figures.emplace_back(path.GetSubPathAt(i).GetSegmentData());
+
+  std::vector<std::int32_t> first(figures.size()), fromLeft(figures.size());
+  std::iota(first.begin(), first.end(), 0);
+  std::iota(fromLeft.begin(), fromLeft.end(), 0);
+  std::ranges::stable_sort(fromLeft, {}, [&](std::int32_t i) { return figures[i].box.x0; });
+  const auto findFirst = [&](std::int32_t i) {
+    while (first[i] != i) i = first[i] = first[first[i]];
+    return i;
+  };
+  std::int64_t work = 200'000'000;  // about a second
+  for (auto left = fromLeft.begin(); left != fromLeft.end(); ++left) {
+    const GRect box = GOVBoxTests::WithoutEdge(figures[*left].box);
+    for (auto right = left + 1; right != fromLeft.end() && figures[*right].box.x0 <= box.x1; ++right) {
+      if (--work < 0) return std::vector<std::int32_t>(first.size());
+      if (!GOVBoxTests::Meet(box, figures[*right].box)) continue;
+      const std::int32_t a = findFirst(*left), b = findFirst(*right);
+      if (a != b && Overlap(figures[*left], figures[*right], work)) first[std::max(a, b)] = std::min(a, b);
+    }
+  }
+  for (std::size_t i = 0; i < first.size(); ++i) first[i] = findFirst(static_cast<std::int32_t>(i));
+  return first;
+}
