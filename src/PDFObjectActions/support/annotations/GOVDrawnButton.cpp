@@ -6,6 +6,8 @@
 #include "PDFObjectActions/support/annotations/GOVFieldPainter.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
+#include "pdf-core/objects/GAFind.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -38,11 +40,17 @@ GBuffer GetState(const GOAnnotation& widget) {
   return std::ranges::find(states, state) != states.end() ? state : GBuffer(kOff);
 }
 
+// Without copies of the states, since thousands of widgets of one field ask this of each other.
+bool HasState(const GADict& widget, const GInternedName& state) {
+  const auto looks = GAFind<GADict>(widget, "AP"_name);
+  const auto states = looks ? GAFind<GADict>(*looks, "N"_name) : std::nullopt;
+  return states && states->Contains(state);
+}
+
 // Whether the widget is off, or in another state, though it has an appearance for the value.
-bool HidesValue(const GADict& widget, const GBuffer& value) {
-  const GOAnnotation annotation(widget);
-  const GTable<GBuffer> states = GetStates(annotation);
-  return GetState(annotation) != value && std::ranges::find(states, value) != states.end();
+bool HidesValue(const GADict& widget, const GInternedName& value) {
+  const GAObject state = widget.Get("AS"_name);  // without one it shows the value
+  return state.Is(kGAName) && !GAIsName(state, value) && HasState(widget, value);
 }
 
 GString GetCaption(const GADict& widget) {
@@ -92,7 +100,7 @@ bool GOVDoesButtonShowValue(const GADict& widget) {
   const GADict field = GetField(widget);
   const GAObject entry = GOVFindFieldEntry(field, "V"_name), widgets = field.Get("Kids"_name);
   if (!entry.Is(kGAName)) return true;
-  const GBuffer value = GAName::FromObject(entry).GetName().GetText();
+  const GInternedName value = GAName::FromObject(entry).GetName();
   if (!widgets.Is(kGAArray)) return !HidesValue(widget, value);
   GAArrayIterator each(GAArray::FromObject(widgets));
   for (GAObject one; each.Next(one);) {
@@ -112,9 +120,9 @@ bool GOVHasStateOfAnother(const GADict& widget) {
   const GAObject widgets = GetField(widget).Get("Kids"_name);
   if (!widgets.Is(kGAArray)) return !widget.Contains("T"_name);  // joining files has lost its field, and the others
   GAArrayIterator each(GAArray::FromObject(widgets));
+  const GInternedName wanted(state);
   for (GAObject one; each.Next(one);) {
-    const GTable<GBuffer> others = one.Is(kGADict) ? GetStates(GOAnnotation(GADict::FromObject(one))) : states;
-    if (std::ranges::find(others, state) != others.end()) return true;
+    if (one.Is(kGADict) && HasState(GADict::FromObject(one), wanted)) return true;
   }
   return false;
 }
