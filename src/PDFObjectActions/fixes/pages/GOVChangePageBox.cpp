@@ -6,6 +6,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GCrumbs.h"
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "BasicFrameworkCoreLayer/text/GRectText.h"
+#include "PDFObjectActions/selectors/pages/GOVSelectByPageBox.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageSize.h"
 #include "PDFObjectActions/selectors/pages/GOVSelectPages.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -304,7 +305,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   }
   const GRect old = GOVGetShownBox(page, box_, true), current = page.GetBox(box_, true, GetBoxMode());
   const GRect box = GWithoutCrumbs(ComputeBox(page, GOVGetShownBox(page, box_, true, GetBoxMode())));
-  const GOVComparator equal = GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_);
+  const GOVComparator equal = GOVSelectByPageBox::Within(GComparatorBase::Equal, precision_);
   // A turned page is shown from the corner of its sheet on, wherever that lies: as shown, a sheet has a size only.
   const bool isSheetAsShown = box_ == GOPage::kMediaBox && IsByRule(kToRect) && !ignoreUserUnit_ &&
                               !GMatrix::IsClose(page.GetRotationMatrix(), {});

@@ -1,5 +1,7 @@
 #include "PDFObjectActions/selectors/pages/GOVSelectByPageBox.h"
 
+#include <algorithm>
+
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -42,18 +44,23 @@ void GOVSelectByPageBox::Fields(GOVFields& f) {
   f("CombineWithOr", 9, combineWithOr_, 3, false);
 }
 
+GOVComparator GOVSelectByPageBox::Within(GComparatorBase::Operator op, double precision) {
+  constexpr double kLeast = 1e-3;
+  return GOVBoxTests::Coordinates(op, std::max(precision, kLeast));
+}
+
 bool GOVSelectByPageBox::Holds(Relation relation, double value, double reference, double precision) {
   using C = GComparatorBase;
   static constexpr C::Operator kOperators[] = {C::NotEqual,    C::Equal,   C::Less,
                                                C::LessOrEqual, C::Greater, C::GreaterOrEqual};
   const C::Operator op = relation >= kNotEqual && relation <= kAtLeast ? kOperators[relation] : C::Equal;
-  return GOVBoxTests::Coordinates(op, precision).Compare(value, reference);
+  return Within(op, precision).Compare(value, reference);
 }
 
 bool GOVSelectByPageBox::Judge(GOPage& page) {
   const GRect box = page.GetBox(box_, true, GOPage::kDisplaySpace);
   if (!checkSize_) {
-    const bool equal = GOVBoxTests::AreEqual(rect_, box, GOVBoxTests::Coordinates(GComparatorBase::Equal, precision_));
+    const bool equal = GOVBoxTests::AreEqual(rect_, box, Within(GComparatorBase::Equal, precision_));
     return (equal != (width_ == kNotEqual)) != invert_;
   }
   const GSize size = GOVBoxTests::GetSize(box);

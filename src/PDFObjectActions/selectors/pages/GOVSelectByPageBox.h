@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PDFObjectLayer/page/GOPage.h"
+#include "VisitorFrameworkLayer/base/GOVComparator.h"
 #include "VisitorFrameworkLayer/frame/GOVAnswers.h"
 
 // Selects pages, with all on them, by the size or the rectangle of a box as displayed.
@@ -16,6 +17,8 @@ class GOVSelectByPageBox final : public GOVClass<GOVSelectByPageBox, GOVPageAnsw
                               GOPage::PageBoxType box = GOPage::kTrimBox, const GSize& size = {},
                               double precision = kUsualPrecision, bool invert = false);
 
+  // What is written is rounded: however small the precision is, a box equals itself.
+  static GOVComparator Within(GComparatorBase::Operator op, double precision);
   static bool Holds(Relation relation, double value, double reference, double precision);
   bool Judge(GOPage& page) override;
 
