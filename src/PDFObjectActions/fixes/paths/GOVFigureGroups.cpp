@@ -60,21 +60,33 @@ bool LiesIn(const Figure& inner, const Figure& outer, std::int64_t& work) {
   return 2 * held > count;
 }
 
+double GetLeft(const Side& side) { return std::min(side.start.x, side.end.x); }
+double GetRight(const Side& side) { return std::max(side.start.x, side.end.x); }
+
+// Those that meet the box, from left to right.
+std::vector<Side> GetNear(const Figure& figure, const GRect& box) {
+  std::vector<Side> near;
+  std::ranges::copy_if(figure.sides, std::back_inserter(near),
+                       [&](const Side& side) { return GOBoxesMeet(GOBoxOf(side.start, side.end), box); });
+  std::ranges::sort(near, {}, GetLeft);
+  return near;
+}
+
 bool Overlap(const Figure& a, const Figure& b, std::int64_t& work) {
   if (a.sides.empty() || b.sides.empty()) return false;
-  const auto getNear = [&work](const Figure& figure, const GRect& box) {
-    std::vector<Side> near;
-    std::ranges::copy_if(figure.sides, std::back_inserter(near),
-                         [&](const Side& side) { return GOBoxesMeet(GOBoxOf(side.start, side.end), box); });
-    work -= static_cast<std::int64_t>(figure.sides.size());
-    return near;
-  };
   if (LiesIn(a, b, work) || LiesIn(b, a, work)) return true;
-  const std::vector<Side> ours = getNear(a, b.box), theirs = getNear(b, a.box);
-  work -= static_cast<std::int64_t>(ours.size() * theirs.size());
-  return work < 0 || std::ranges::any_of(ours, [&](const Side& side) {
-           return std::ranges::any_of(theirs, [&](const Side& other) { return Cross(side, other); });
-         });
+  const std::vector<Side> ours = GetNear(a, b.box), theirs = GetNear(b, a.box);
+  work -= static_cast<std::int64_t>(a.sides.size() + b.sides.size());
+  double widest = 0;
+  for (const Side& side : theirs) widest = std::max(widest, GetRight(side) - GetLeft(side));
+  for (const Side& side : ours) {
+    const GRect box = GOBoxOf(side.start, side.end);
+    for (auto other = std::ranges::lower_bound(theirs, box.x0 - widest, {}, GetLeft);
+         other != theirs.end() && GetLeft(*other) <= box.x1; ++other) {
+      if (--work < 0 || (GOBoxesMeet(box, GOBoxOf(other->start, other->end)) && Cross(side, *other))) return true;
+    }
+  }
+  return false;
 }
 
 }  // namespace
@@ -91,7 +103,7 @@ std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path) {
     while (first[i] != i) i = first[i] = first[first[i]];
     return i;
   };
-  std::int64_t work = 200'000'000;  // about a second
+  std::int64_t work = 100'000'000;  // half a second
   for (auto left = fromLeft.begin(); left != fromLeft.end(); ++left) {
     const GRect box = GOVBoxTests::WithoutEdge(figures[*left].box);
     for (auto right = left + 1; right != fromLeft.end() && figures[*right].box.x0 <= box.x1; ++right) {
