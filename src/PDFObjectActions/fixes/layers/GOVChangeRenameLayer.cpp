@@ -24,8 +24,8 @@ class GOVChangeRenameLayer final : public GOVClass<GOVChangeRenameLayer, GOVDefa
   Result ChangeOCGroup(GOOCGroup& layer) override {
     const GString old = GOVLayerName(layer);
     GString name = target_;
-    if (!(isPattern_ ? GOTextMatch::RegexFormat(old, source_, target_, name) : old == source_) || name == old)
-      return kUnchanged;
+    const bool matches = isPattern_ ? GOTextMatch::RegexFormat(old, source_, target_, name) : old == source_;
+    if (!matches || name.IsEmpty() || name == old) return kUnchanged;
     layer.SetName(name);
     SeparateFinding().Value("SourceName", old).Value("TargetName", name);
     return kChanged;

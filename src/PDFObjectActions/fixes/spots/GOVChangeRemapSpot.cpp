@@ -40,7 +40,6 @@ const GText kRemappedReadout{308502, "Remapped spot color %1 to %2"};
 const GText kReadoutTargets[] = {{492783, "gray"}, {492784, "its CMYK equivalent"}, {492785, "CMYK"}};
 const GText kNoSideToRemap{492797, "Line %1: No fill or stroke color selected"};
 const GText kNoSpotToRemap{492798, "Line %1: No spot color name to remap entered"};
-const GText kNoNewSpot{492799, "Line %1: No new spot color name entered"};
 const GText kNoSwatchToRemapTo{410253, "Line %1: No user swatch selected"};
 
 class TintToGray final : public GOComputedFunction {
@@ -136,7 +135,7 @@ bool GOVChangeRemapSpot::CheckSettings(GString& message) const {
   } else if (target_ == kSpotColor && toChosenColor_) {
     if (!GOSpaceAs<GOSeparationSpace>(chosenColor_.GetColorSpace())) missing = &kNoSwatchToRemapTo;
   } else if (target_ == kSpotColor && targetName_.IsEmpty()) {
-    missing = &kNoNewSpot;
+    missing = &kGOVNoNewSpotName;
   }
   if (missing) message = missing->ToString();
   return !missing;

@@ -69,6 +69,16 @@ void GOVChangeRenameSpot::Fields(GOVFields& f) {
   }
 }
 
+// An empty pair is a row that nobody filled in.
+bool GOVChangeRenameSpot::CheckSettings(GString& message) const {
+  for (const auto& rule : rules_) {
+    if (rule.key.IsEmpty() || !rule.value.IsEmpty()) continue;
+    message = kGOVNoNewSpotName.ToString();
+    return false;
+  }
+  return true;
+}
+
 std::optional<GBuffer> GOVChangeRenameSpot::MakeNewName(const GBuffer& name) {
   if (toUTF8_) {
     const bool stays = GOVCheckNameEncoding::IsUTF8(name) || !MayBeLatin1(name) || GetInksBefore().HasNamesake(name);

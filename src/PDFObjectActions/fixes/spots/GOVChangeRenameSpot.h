@@ -14,6 +14,7 @@ class GOVChangeRenameSpot final : public GOVClass<GOVChangeRenameSpot, GOVRename
   // In place of the rules: names in Latin-1 become UTF-8, unless another ink has that name. Only the sets of
   // the standards ask for it.
   void SetToUTF8() { toUTF8_ = true; }
+  bool CheckSettings(GString& message) const override;
   void EndRun() override;
   Result ChangeElement(GOElement& element) override;
 

@@ -48,7 +48,7 @@ const std::optional<GBuffer>& GOVRenameColorants::FindNewName(const GBuffer& nam
   const auto known = names_->find(name);
   if (known != names_->end()) return known->second;
   std::optional<GBuffer> found = MakeNewName(name);
-  if (found == name) found.reset();
+  if (found == name || (found && found->IsEmpty())) found.reset();  // an ink without a name gets no plate
   return names_->emplace(name, std::move(found)).first->second;
 }
 

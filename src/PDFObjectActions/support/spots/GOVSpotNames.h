@@ -5,8 +5,11 @@
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 #include "BasicFrameworkCoreLayer/core/GString.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 
 class GOVFields;
+
+inline const GText kGOVNoNewSpotName{492799, "Line %1: No new spot color name entered"};
 
 // Names of colorants are bytes in no known encoding; users see and enter texts, which are kept as UTF-8.
 GString GOVSpotNameText(const GBuffer& name);
