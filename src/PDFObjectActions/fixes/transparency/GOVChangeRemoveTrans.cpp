@@ -195,19 +195,41 @@ bool IsPlainArea(const std::vector<GOElement*>& elements) {
 enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
 
 // Many objects may share a mask, each in another part of it.
-Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
+Fate FindPart(const GRect& box, const GOVChangeRemoveTrans::Stencil& stencil) {
   const GOClipRef& clip = stencil.area->clip;
+  GQuad region;
+  GQuad::FromRect(region, box);
+  if (!clip || clip->Intersects(region)) return Fate::kCut;
+  return clip->IntersectsRegion(region, true)    ? Fate::kKept
+         : GOVBoxTests::Meet(box, stencil.shown) ? Fate::kGone
+                                                 : Fate::kUnseen;
+}
+
+Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
   Fate fate = Fate::kCut;
   GTry([&] {  // a form may lack its box
-    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(element.GetSoftMaskMatrix().GetInverse());
-    GQuad region;
-    GQuad::FromRect(region, box);
-    if (!clip || clip->Intersects(region)) return;
-    fate = clip->IntersectsRegion(region, true)    ? Fate::kKept
-           : GOVBoxTests::Meet(box, stencil.shown) ? Fate::kGone
-                                                   : Fate::kUnseen;
+    const GMatrix toMask = element.GetSoftMaskMatrix().GetInverse();
+    fate = FindPart(element.GetBoundingBox(kGOContentSpace).Transform(toMask), stencil);
   });
   return fate;
+}
+
+// Whether something in a group lies where the mask lets through too little.
+bool LosesObjects(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
+  if (!element.IsKind(GOObjectKind::kForm)) return false;
+  bool loses = false;
+  GTry([&] {
+    auto& group = static_cast<GOForm&>(element);
+    const GMatrix toMask = group.GetPlacementMatrix().Then(element.GetSoftMaskMatrix().GetInverse());
+    const GOContent& content = *group.ReadContent();
+    for (std::int32_t i = 0; i < content.GetObjectCount() && !loses; ++i) {
+      if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
+      const auto& inner = static_cast<const GOElement&>(content.GetObjectAt(i));
+      const GRect box = inner.GetBoundingBox(kGOContentSpace).Transform(toMask);
+      loses = !box.IsEmpty() && FindPart(box, stencil) == Fate::kGone;
+    }
+  });
+  return loses;
 }
 
 // What becomes of an object under a mask that holds more than plain shapes. Words that fade out are read to the end, so
@@ -501,7 +523,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       element.SetStrokeAlpha(0);
       return fate == Fate::kGone ? &kIsGone : nullptr;
     }
-    if (stencil.isFaded) loss = &kHasHardEdge;
+    if (stencil.isFaded) loss = LosesObjects(element, stencil) ? &kIsGone : &kHasHardEdge;
   }
   if (!stencil.area) return loss;
   if (!clip) clip = stencil.area->clip;
@@ -570,6 +592,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 // Answers what got lost.
 const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   using Loss = GOVLookOnGround::Loss;
+  if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
+    if (IsShadow(element, FindStencil(*mask))) return nullptr;
+    element.ClearSoftMask();  // a clip has taken its place
+  }
   Loss loss = Loss::kNone;
   const double opacity = element.GetFillAlpha();
   const bool isKept = GTry([&] { loss = look_->Keep(element); });

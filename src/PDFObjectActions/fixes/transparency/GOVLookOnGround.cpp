@@ -74,19 +74,24 @@ class GOVLookOnGround::Object {
   }
 
   bool Multiplies() const {
+    const bool isInk = GOVLetsBeneathPrint(element) && GetLeastOpacity() >= kGOVDense;
     const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
-    const auto isWhite = [](GOElement* part) {
+    const auto isAsOpaque = [&](const GOColor& color) {  // or not seen
+      return IsWhiteColor(color) || (isInk && GOVUnderlay::IsBlack(color));
+    };
+    const auto looksOpaque = [&](GOElement* part) {
       const GOVPaints paints(*part);
       return (paints.GetPath() || paints.GetText()) &&
-             !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
+             !paints.AnyColor([&](const GOColor& color, GOVSide) { return !isAsOpaque(color); });
     };
-    return GOVLetsBeneathPrint(element) && element.GetFillAlpha() > 0 && !std::ranges::all_of(GetParts(), isWhite) &&
+    return GOVBlendsWithBackground(element) && element.GetFillAlpha() > 0 &&
+           !std::ranges::all_of(GetParts(), looksOpaque) &&
            std::ranges::none_of(GetParts(), [&](GOElement* part) { return GOVPaints(*part).AnySpace(isOfSpotInks); });
   }
 
   double GetLeastShown() const {
     double least = 1;
-    if (GOVLetsBeneathPrint(element)) return least;
+    if (GOVBlendsWithBackground(element)) return least;
     for (GOElement* const part : GetParts()) {
       const GOVPaints paints(*part);
       const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
@@ -108,16 +113,13 @@ GOVLookOnGround::Loss GOVLookOnGround::TellHidden(Object& object, Loss loss) {
 
 GOVLookOnGround::Loss GOVLookOnGround::TellSolid(Object& object) {
   if (object.shown < kFaint) return Loss::kIsSolid;
-  return object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
+  return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }
 
-// What multiplies on a dark ground looks otherwise than what is mixed with it.
 std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
   const double least = object.GetLeastOpacity();
   if (!object.multiplies && least >= kGOVDense) return {};
-  std::optional<GOVUnderlay::Spot> spot = underlay_.FindSpot(object.element, !object.multiplies && least >= kFaint);
-  if (object.multiplies && spot && spot->ground.HasColorSpace()) spot.reset();
-  return spot;
+  return underlay_.FindSpot(object.element, !object.multiplies && least >= kFaint);
 }
 
 void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
@@ -144,8 +146,8 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
 GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
   const double opacity = element.GetFillAlpha();
-  const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVLetsBeneathPrint(element);
-  if (element.GetSoftMask() || (isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
+  const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
+  if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
   Object object(element);
   const std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
   const std::optional<GOVUnderlay::Ground> ground =
@@ -166,7 +168,9 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   Mix(object, beneath);
   if (spot) {
     earlier_.Note(*spot->moved, *spot->next);
-    return spot->hidesSome ? Loss::kHides : Loss::kNone;
+    // What multiplies hides a dark ground.
+    const bool hidesGround = object.multiplies && !object.changes && beneath.HasColorSpace();
+    return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
   }
   return object.shown < kFaint || isText ? TellHidden(object, Loss::kIsSolid) : TellSolid(object);
 }

@@ -98,6 +98,10 @@ std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
 
 }  // namespace
 
+bool GOVUnderlay::IsBlack(const GOColor& color) {
+  return color.GetValue() && GOColorLightness(color, {}, {}).value_or(kWhitePaper) <= kHardlySeen;
+}
+
 bool GOVUnderlay::Look::StandsOutFrom(double ground, double contrast) const {
   return opacity * (lightness ? std::fabs(*lightness - ground) : kWhitePaper) > contrast;
 }
@@ -262,7 +266,7 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   const auto shows = [&](std::int32_t number) {
     const Thing& thing = things_[number];
-    if (number < begin || thing.isFaint || (isText && !thing.isText) || !GOVBoxTests::Meet(thing.box, box))
+    if (number < begin || (!thing.isText && (thing.isFaint || isText)) || !GOVBoxTests::Meet(thing.box, box))
       return false;
     const GRect common = GRect(thing.box).Intersect(box);
     GQuad quad;
@@ -399,8 +403,9 @@ void GOVUnderlay::Read() {
     thing.isText = paints.GetText();
     const bool isBlended = GOVLetsBeneathPrint(found.element) ||
                            std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
-    thing.isFaint =
-        isBlended || std::max(thing.fill.opacity, thing.edge.opacity) < (thing.isText ? kReadable : kGOVDense);
+    const bool isInk = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsBlack(color); });
+    thing.isFaint = (isBlended && !isInk) ||
+                    std::max(thing.fill.opacity, thing.edge.opacity) < (thing.isText ? kReadable : kGOVDense);
     if (paints.GetText()) {
       const auto isLight = [](const Look& look) {
         return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;

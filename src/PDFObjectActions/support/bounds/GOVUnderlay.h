@@ -20,6 +20,8 @@ class GOForm;
 class GOVUnderlay {
  public:
   static constexpr double kHardlySeen = 25;  // the contrast, in percent of that of black on white
+  // Nothing can be seen through it, also where it multiplies.
+  static bool IsBlack(const GOColor& color);
 
   struct Ground {
     bool isDark = false;
