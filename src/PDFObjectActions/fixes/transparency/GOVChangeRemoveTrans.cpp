@@ -388,6 +388,7 @@ void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
   group.Accept(content);
   if (content.elements.size() != 1 || content.forms.size() != 1) return;
   GOElement& picture = *content.elements[0];
+  if (auto* const image = dynamic_cast<GOImage*>(&picture)) GTry([&] { TakeEvenMask(*image); });
   const double own = picture.GetFillAlpha();
   picture.SetFillAlpha(own * opacity);
   if (!FindUnwantedShade(picture)) return picture.SetFillAlpha(own);
@@ -661,17 +662,17 @@ void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
   const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
   const auto* const mask = image.IsSoftMasked() ? dynamic_cast<const GOImageResource*>(own.Get()) : nullptr;
   if (!mask) return;
-  const auto found = evenMasks_->try_emplace(mask->GetObject(), 1);
+  const auto found = evenMasks_->try_emplace(mask->GetObject());
   if (found.second) found.first->second = GOVReadEvenOpacity(*mask);
-  const double opacity = found.first->second;
-  if (opacity == 0 || opacity == 1) return;
+  const std::optional<double> opacity = found.first->second;
+  if (!opacity || opacity == 0) return;
   const auto unmask = [&] {
     GOVSamples::Unblend(image);
     image.DisableMasking();
     return true;
   };
   if (images_->Change(image, unmask, GOVImageMemo::kSamples, "even"))
-    image.SetFillAlpha(image.GetFillAlpha() * opacity);
+    image.SetFillAlpha(image.GetFillAlpha() * *opacity);
 }
 
 // On empty paper, cut-out photos and drawings keep soft edges and thin lines. Shadows may lie on each other, so that

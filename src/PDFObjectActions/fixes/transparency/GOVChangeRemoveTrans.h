@@ -103,6 +103,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
   GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVLookOnGround> look_;
-  GOVWork<std::unordered_map<GAObject, double>> evenMasks_;
+  GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
 };

@@ -114,7 +114,7 @@ GOVShade GOVReadShade(const GOImageResource& picture) {
           samples.HasThinLines()};
 }
 
-double GOVReadEvenOpacity(const GOImageResource& mask) {
+std::optional<double> GOVReadEvenOpacity(const GOImageResource& mask) {
   constexpr std::int32_t kPixelsAtOnce = 4096;
   constexpr double kNoise = 0.02;  // of JPEG
   GOImageFilterSource source(mask);
@@ -123,7 +123,7 @@ double GOVReadEvenOpacity(const GOImageResource& mask) {
   double first = 1;
   for (bool isFirst = true; source.ReadRow(values, kPixelsAtOnce); isFirst = false, missing -= values.GetCount()) {
     if (isFirst) first = values[0];
-    if (std::ranges::any_of(values, [&](double value) { return std::fabs(value - first) > kNoise; })) return 1;
+    if (std::ranges::any_of(values, [&](double value) { return std::fabs(value - first) > kNoise; })) return {};
   }
-  return missing > 0 ? 1 : first;
+  return missing > 0 ? std::nullopt : std::optional(first);
 }

@@ -33,5 +33,5 @@ struct GOVShade {
 
 GOVShade GOVReadShade(const GOImageResource& picture);
 
-// What a soft mask lets through that is the same everywhere; else 1.
-double GOVReadEvenOpacity(const GOImageResource& mask);
+// What a soft mask lets through that is the same everywhere.
+std::optional<double> GOVReadEvenOpacity(const GOImageResource& mask);
