@@ -354,7 +354,8 @@ const GOVShade& GOVChangeRemoveTrans::FindShade(const GOImage& image) {
   return found.first->second;
 }
 
-// A faint shadow goes, unless words need it. Others go where they would hide words, as do faint pictures.
+// A faint shadow goes, unless words need it. Others go where they would hide words, as do faint
+// pictures that lie on others.
 std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element) {
   auto* const image = dynamic_cast<GOImage*>(&element);
   if (!image || !image->IsSoftMasked()) return {};
@@ -363,7 +364,8 @@ std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element
   const bool isUnwanted = opacity == 0 ? true
                           : shade.lightness && opacity < kFaint
                               ? !CarriesLetters(element, {&element}, nullptr)
-                              : opacity < (shade.lightness ? kGOVDense : kFaint) && HidesLettersInShade(*image);
+                              : opacity < (shade.lightness ? kGOVDense : kFaint) &&
+                                    (shade.lightness || !look_->LiesOnColor(element)) && HidesLettersInShade(*image);
   return isUnwanted ? std::optional(opacity) : std::nullopt;
 }
 
@@ -584,9 +586,15 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   const GText* loss = ClipToMask(element);
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
-  const auto* const image = dynamic_cast<const GOImage*>(&element);
-  if (!loss && image && image->IsSoftMasked() && FindShade(*image).most * image->GetFillAlpha() < kFaint)
-    loss = &kIsSolid;
+  if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
+    const GOVShade& shade = FindShade(*image);
+    const double opacity = shade.most * image->GetFillAlpha();
+    if (!shade.lightness) {
+      image->SetFillAlpha(opacity);  // its mask only cuts it out from here on
+    } else if (!loss && opacity < kFaint) {
+      loss = &kIsSolid;
+    }
+  }
   return MakeOpaque(element, loss);
 }
 
