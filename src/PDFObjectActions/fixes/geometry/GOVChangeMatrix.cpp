@@ -251,7 +251,12 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
   const GRect moved = GRect(box).Transform(effective), window = GetStayingWindow(clip);
   if (GOVFormLimits::IsPicture(element) && !GOVBounds::Cut(box, window).IsEmpty()) {
     const bool isFramed = !GOVBoxTests::IsInside(box, window, kNoCrop);
-    if (isFramed ? !GOVBounds::Cut(moved, window).IsEmpty() : GOVBoxTests::IsInside(moved, window)) return;
+    // A frame that went along beyond the page comes back with its picture.
+    const auto showsInFrame = [&] {
+      const GRect shown = GOVBounds::Cut(moved, window);
+      return !shown.IsEmpty() && !GOVFormLimits::IsBeyondPage(GOVBounds::ToPage(shown));
+    };
+    if (isFramed ? showsInFrame() : GOVBoxTests::IsInside(moved, window)) return;
   } else if (IsWhole(clip, box) && IsWhole(clip, moved)) {
     // A gradient is where its clip is, also beyond the page.
     const bool isLost = element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsBeyondPage(GOVBounds::ToPage(moved));

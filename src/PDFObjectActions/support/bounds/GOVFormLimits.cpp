@@ -245,7 +245,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     return IsBeyondPage(there) ? there : GOVBounds::Cut(there, clip);
   };
   const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
-  const bool staysFramed = IsPicture(element) && !GOVBounds::Cut(moved(whole), window).IsEmpty();
+  const bool staysFramed = IsPicture(element) && !IsBeyondPage(GOVBounds::Cut(moved(whole), window));
   if (place.IsUnbounded() || (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop))) return;
   const auto measure = [&] {
     const GRect around = MeasureRoom(open, [](const GOForm& form) { return !GOVHasSelectedClip(*form.GetClipping()); });
