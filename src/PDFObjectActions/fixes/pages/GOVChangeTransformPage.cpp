@@ -8,10 +8,12 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVSelectionScope.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -90,6 +92,16 @@ const Variant& Of(std::int32_t operation) {
 GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint32_t position) {
   const GPoint from = GRectAnchorPoint(rect.Transform(matrix), position, 0), to = GRectAnchorPoint(target, position, 0);
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
+}
+
+// Fields move along with what is around them, and would end beyond the page if they didn't count.
+void AddFields(GOPage& page, GRect& box) {
+  const GRect shown = page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace);
+  for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
+    if (annotation->GetKind() == GOAnnotation::kWidget && (annotation->GetFlags() & GOAnnotation::kHidden) == 0 &&
+        GOVBoxTests::HasArea(annotation->GetRect()) && GOVBoxTests::Meet(annotation->GetRect(), shown))
+      GOVBounds::Unite(box, annotation->GetRect());
+  }
 }
 
 }  // namespace PageTransform
@@ -199,6 +211,7 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
   }
   page.Accept(bounds);
   GRect box = bounds.GetUnionBox();
+  if (!box.IsEmpty()) PageTransform::AddFields(page, box);
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
