@@ -628,6 +628,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
     if (!loss) loss = lost;
   }
   if (loss) Failure(*loss);
+  if (loss && loss != &kHasHardEdge) before_->Excuse(element);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
@@ -751,6 +752,20 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
   if (scope_.HasCondition() || !page.HasTransparencyGroup()) return kUnchanged;
   page.RemoveTransparencyGroup();
   return Changed();
+}
+
+void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
+  before_->Remember(page);
+  GOVDefaultChange::BeginPage(page);
+}
+
+void GOVChangeRemoveTrans::EndPage(GOPage& page) {
+  if (before_->FindLosses(page)) Failure(kLooksDifferent);
+  before_.Reset();
+}
+
+std::unique_ptr<GrObjectID> GOVChangeRemoveTrans::MakeObjectID() {
+  return before_->GetLosses() ? before_->GetLosses()->Clone() : GOVDefaultChange::MakeObjectID();
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation) {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/bounds/GOVLightLetters.h"
@@ -29,6 +30,9 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeAnnotation(GOAnnotation& annotation) override;
+  void BeginPage(GOPage& page) override;
+  void EndPage(GOPage& page) override;
+  std::unique_ptr<GrObjectID> MakeObjectID() override;
   void EndPageContent(GOPageContent& content) override { look_->Arrange(content); }
   void EndFormContent(GOFormContent& content) override { look_->Arrange(content); }
   void EndRun() override {
@@ -40,6 +44,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     look_.Reset();
     evenMasks_.Reset();
     fades_.Reset();
+    before_.Reset();
   }
 
   // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
@@ -76,6 +81,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsSolid{4311453, "A faint object is solid now"};
   static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide light text"};
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
+  static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);
@@ -105,4 +111,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<GOVLookOnGround> look_;
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
+  GOVWork<GOVLookBefore> before_;
 };

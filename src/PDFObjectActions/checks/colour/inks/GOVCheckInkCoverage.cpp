@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
 #include "PDFObjectActions/checks/colour/inks/GOVCheckInkCoverageHighlighting.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
+#include "PDFObjectActions/support/bounds/GOVMergeRect.h"
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
 #include "PDFObjectActions/support/inks/GOVInkBound.h"
 #include "PDFObjectActions/support/inks/GOVInkWindow.h"
@@ -44,18 +45,9 @@ bool FlattenAreas(const GOVImageInkAreaFinder::Regions& regions, Rects& rects) {
   return true;
 }
 
-void MergeRect(GIntRect rect, Rects& rects) {
-  for (;;) {
-    const auto met = std::find_if(rects.begin(), rects.end(), [&](const GIntRect& other) { return other.Meets(rect); });
-    if (met == rects.end()) return rects.push_back(rect);
-    rect = rect.Unite(*met);
-    rects.erase(met);
-  }
-}
-
 Rects GrowAndMergeRects(const Rects& rects) {
   Rects merged;
-  for (const GIntRect& rect : rects) MergeRect({rect.x0 - 1, rect.y0 - 1, rect.x1 + 1, rect.y1 + 1}, merged);
+  for (const GIntRect& rect : rects) GOVMergeRect({rect.x0 - 1, rect.y0 - 1, rect.x1 + 1, rect.y1 + 1}, merged);
   return merged;
 }
 
