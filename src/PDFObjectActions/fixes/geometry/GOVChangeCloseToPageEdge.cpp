@@ -110,7 +110,7 @@ GOVChangeCloseToPageEdge::GOVChangeCloseToPageEdge(const GOVPageEdgeZones& zones
 
 void GOVChangeCloseToPageEdge::BeginPage(GOPage& page) {
   selector_.GetPageZones(page, inner_, outer_);
-  stripes_->BeginPage(selector_.GetTrim(), inner_);
+  stripes_->BeginPage(selector_, inner_);
 }
 
 // Sides that end between the two zones go to the outer one, where nothing but paper shows in the gap to the trim edge.
@@ -123,10 +123,9 @@ GRect GOVChangeCloseToPageEdge::Extend(const GRect& box) {
   // Sides that were extended before say nothing about the others.
   const GRect onPage = box.Intersect(trim);
   const double thickness = std::min(onPage.GetWidth(), onPage.GetHeight());
-  // Browsers round pages and boxes to whole pixels, each its own way, and nobody can cut a border that thin.
-  constexpr double kNoBorder = 1.5;
   const auto isBare = [&](double gap, GOVEdgeStripes::Side side) {
-    return gap <= kNoBorder || (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
+    return gap <= GOVEdgeStripes::kNoBorder ||
+           (gap < thickness - GOVBoxTests::kEdgeRounding && !stripes_->IsBeside(onPage, side));
   };
   // The box may be thick enough then for its other sides, too. One direction after the other, since what shows in a
   // corner lies beside a side that was moved there.
@@ -152,7 +151,8 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ChangeBeginForm(GOForm& form) {
   if (!GOVTransformPage::IsUsable(toPage) || !selector_.SelectBeginForm(form)) return kUnchanged;
   const Result result = ExtendMask(form);
   const std::optional<GRect> extended = ExtendBox(form, toPage);
-  if (!extended) return result;
+  if (!extended || !stripes_->ShallOpen(form, form.GetBBox().Transform(toPage), GRect(*extended).Transform(toPage)))
+    return result;
   form.SetBBox(*extended);
   return Changed();
 }
@@ -204,6 +204,8 @@ GOVEdit::Result GOVChangeCloseToPageEdge::ExtendRectangles(GOPathBase& path) {
       if (result == kUnchanged && GOVIsWhiteGround(static_cast<GOPath&>(path))) return kUnchanged;
       const GOColor& fill = static_cast<GOPath&>(path).GetFillColor();
       if (WouldBeginAnew(fill, painted, wanted) || WouldStayEmpty(fill, wanted)) continue;
+    } else if (!stripes_->ShallOpen(static_cast<GOClipPath&>(path), painted, wanted)) {
+      return kUnchanged;
     }
 
     // The sides move as far as those of what is painted, which may be wider by a stroke.

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVEdgeStripes.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "PDFObjectActions/selectors/geometry/GOVSelectCloseToPageEdge.h"
@@ -10,10 +11,13 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/text/GOVIsBlankText.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "VisitorFrameworkLayer/base/GOVKinds.h"
 
 namespace {
 
@@ -124,6 +128,29 @@ Boxes Cut(const Boxes& boxes, const GOClippingObject& clip) {
   return path && path->GetSubPathCount() == kOfFrame ? Cut(shown, GetBoxes(*path)) : shown;
 }
 
+// Takes down what limits an element: its clips and the forms around it with theirs.
+class Limits final : public GOVCollector {
+ public:
+  explicit Limits(std::unordered_set<std::uint32_t>& numbers)
+      : GOVCollector(GOVKinds::kClippingObject), numbers_(numbers) {}
+
+  void AddAround(const GOElement& element) {
+    AddClip(element);
+    for (const GOForm* form : GOContextStack::GetForms()) {
+      AddClip(*form);
+      numbers_.insert(form->GetCreationNumber());
+    }
+  }
+  void VisitClipPath(GOClipPath& path) override { numbers_.insert(path.GetCreationNumber()); }
+
+ private:
+  void AddClip(const GOElement& element) {
+    if (element.GetClipping()) GetProcessingStrategy().RegisterObject(element.GetClipping(), *this);
+  }
+
+  std::unordered_set<std::uint32_t>& numbers_;
+};
+
 // Where a square of the mask's coordinates lies on the page.
 GRect GetMaskPlace(const GOElement& element) {
   return GRect{0, 0, 99, 99}.Transform(element.GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix()));
@@ -137,8 +164,9 @@ bool GOVIsHoleOfFrame(const GOPathBase& path, std::int32_t index) {
 
 GRect GOVFindHoleOfFrame(const GOPathBase& path, std::int32_t index) { return FindBesideInFrame(path, index, false); }
 
-void GOVEdgeStripes::BeginPage(const GRect& trim, const GRect& inner) {
-  trim_ = trim;
+void GOVEdgeStripes::BeginPage(GOVSelectCloseToPageEdge& selector, const GRect& inner) {
+  selector_ = &selector;
+  trim_ = selector.GetTrim();
   inner_ = inner;
   isRead_ = false;
 }
@@ -166,10 +194,15 @@ void GOVEdgeStripes::Read() {
     edges_[side] = {{}, GOVRectGrid({0, page.y0, reach[side], page.y1})};
   }
   maskPlaces_.clear();
+  cutting_.clear();
+  lacksBleed_ = false;
+  Limits limits(cutting_);
+  std::pair<GOContent*, GOClippingObject*> known;  // elements that share a clip follow each other
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page) return;
   GOVForEachPageElement(*page, [&](const GOVPageElement& found) {
     GOElement& element = found.element;
+    if (element.IsKind(GOObjectKind::kForm)) known = {};
     if (const GSharedObject<GOSoftMaskDict> mask = element.GetSoftMask()) {
       const GRect place = GetMaskPlace(element);
       const auto [known, isNew] = maskPlaces_.try_emplace(mask.Get(), place);
@@ -183,9 +216,17 @@ void GOVEdgeStripes::Read() {
         GOVIsUnseenText(element) || GOVIsWhiteGround(element)) {
       return;
     }
+    auto* const path = dynamic_cast<GOPath*>(&element);
+    const bool isTextWithin =
+        element.IsKind(GOObjectKind::kText) && GOVBoxTests::IsInside(shown, GOVBoxTests::Grow(trim_, -kNoBorder));
+    const std::pair clip(element.GetParent(), element.GetClipping().Get());
+    if (clip != known && !isTextWithin && (path ? selector_->SelectPath(*path) : selector_->SelectElement(element))) {
+      limits.AddAround(element);
+      lacksBleed_ = true;
+      known = clip;
+    }
     // Shadows and ornaments are pictures with a transparent rim.
     room = GOVBounds::Cut(room, seenParts_.Find(element, GOContextStack::GetDisplayMatrix()));
-    const auto* const path = dynamic_cast<const GOPath*>(&element);
     const bool isSlanted = path && HasSlantedFiguresOnly(*path);
     Boxes boxes = path ? GetBoxes(*path) : Boxes{element.GetBoundingBox(kGODisplaySpace)};
     if (element.GetClipping()) boxes = Cut(boxes, *element.GetClipping());
@@ -206,6 +247,13 @@ bool GOVEdgeStripes::HasMaskOfOthers(const GOElement& element) {
   if (!isRead_) Read();
   const auto known = maskPlaces_.find(element.GetSoftMask().Get());
   return known != maskPlaces_.end() && known->second.IsEmpty();
+}
+
+bool GOVEdgeStripes::ShallOpen(const GOContentObject& limit, const GRect& box, const GRect& extended) {
+  if (!isRead_) Read();
+  const bool isAtEdge =
+      GOVBoxTests::IsInside(extended.Intersect(trim_), GOVBoxTests::Grow(box.Intersect(trim_), kNoBorder));
+  return isAtEdge ? lacksBleed_ : cutting_.count(limit.GetCreationNumber()) > 0;
 }
 
 bool GOVEdgeStripes::IsBeside(const GRect& box, Side side) {
