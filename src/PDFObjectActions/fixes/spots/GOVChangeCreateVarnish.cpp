@@ -73,7 +73,8 @@ bool CoversMore(const GOVPaints& paints, bool isCopy) {
   if (isCopy || element.IsKind(GOObjectKind::kInlineImage)) return false;
   if (!element.IsKind(GOObjectKind::kImage)) return true;
   const auto& image = static_cast<const GOImage&>(element);
-  return image.IsSoftMasked() || image.IsStencilMasked() || image.IsColorMasked();
+  return image.IsSoftMasked() || image.IsStencilMasked() || image.IsColorMasked() ||
+         image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
 }
 
 // Such glyphs would paint their colours once more, and no varnish.
@@ -92,7 +93,8 @@ GSharedObject<GOSoftMaskDict> MakeMaskOf(GOForm& group, const GAName& kind) {
 
 // What the picture's opacity shows of it, over the unit square; empty without one.
 GSharedObject<GOSoftMaskDict> MakeMaskOf(const GOImageResource& picture) {
-  const GSharedObject<GOXObjectResource> opacity = picture.GetSoftMask();
+  GSharedObject<GOXObjectResource> opacity = picture.GetSoftMask();
+  if (!opacity) opacity = picture.CreateSoftMaskFromData();
   auto* const mask = dynamic_cast<GOImageResource*>(opacity.Get());
   if (!mask) return {};
   const GADoc doc = picture.GetObject().GetDoc();
@@ -232,17 +234,29 @@ std::unique_ptr<GOElement> GOVChangeCreateVarnish::MakeRectangle(GOElement& elem
   return path;
 }
 
+// Its own one, or what a colour that counts as transparent leaves, as in pictures that were GIF or PNG files.
+GSharedObject<GOImageResource> GOVChangeCreateVarnish::FindStencil(const GOImage& picture) {
+  const GSharedObject<GOXObjectResource> own = picture.GetStencilMask();
+  if (auto* const shape = dynamic_cast<GOImageResource*>(own.Get()); shape && shape->IsImageMask()) {
+    return GSharedObject<GOImageResource>(shape);
+  }
+  if (!picture.IsColorMasked()) return {};
+  const GOImageResource& resource = picture.GetImageResource();
+  const auto [found, isNew] = stencils_->try_emplace(resource.GetObject());
+  if (isNew) GTry([&, &stencil = found->second] { stencil = resource.CreateStencilFromColorMask(); });
+  return found->second;
+}
+
 // As the picture's own mask does, which takes the place of the soft mask around it. A path with a soft mask, since
 // Ghostscript drops the plates beneath pictures that overprint in an isolated group; a stencil brings no transparency
 // into documents without it.
 std::unique_ptr<GOElement> GOVChangeCreateVarnish::CutOut(std::unique_ptr<GOElement> varnish, const GOImage& picture) {
-  const GSharedObject<GOXObjectResource> stencil = picture.GetStencilMask();
-  if (auto* const shape = dynamic_cast<GOImageResource*>(stencil.Get()); shape && shape->IsImageMask()) {
+  if (const GSharedObject<GOImageResource> stencil = FindStencil(picture)) {
     GOGraphicsState state;
     picture.ExportGraphicsState(state);
     state.SetFillColor(GetColor());
     state.SetSoftMask({});
-    auto image = std::make_unique<GOImage>(GSharedObject<GOImageResource>(shape));
+    auto image = std::make_unique<GOImage>(stencil);
     image->ImportGraphicsState(state);
     image->SetFillOverprint(overprint_);
     return image;

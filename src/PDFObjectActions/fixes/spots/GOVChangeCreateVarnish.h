@@ -9,6 +9,7 @@
 
 class GOGraphicsState;
 class GOImage;
+class GOImageResource;
 
 // Paints over each object once more in a spot colour that stands for a varnish: paths, texts and stencils by a copy,
 // all else, and texts of coloured glyphs, by a rectangle, cut out like the picture that it covers. It has normal
@@ -21,7 +22,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   void ExpandInto(GOVisitorList& list) const override;
   bool CheckSettings(GString& message) const override;
   void BeginRun() override { color_.Reset(), groups_.Reset(); }
-  void EndRun() override { color_.Reset(), groups_.Reset(), masks_.Reset(); }
+  void EndRun() override { color_.Reset(), groups_.Reset(), masks_.Reset(), stencils_.Reset(); }
   Result ChangeElement(GOElement& element) override;
 
  private:
@@ -30,6 +31,7 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   const GOColor& GetColor();
   std::unique_ptr<GOElement> MakeCopy(const GOElement& element);
   std::unique_ptr<GOElement> MakeRectangle(GOElement& element);
+  GSharedObject<GOImageResource> FindStencil(const GOImage& picture);
   std::unique_ptr<GOElement> CutOut(std::unique_ptr<GOElement> varnish, const GOImage& picture);
 
   static inline const GText kName{410360, "Create varnish"};
@@ -41,5 +43,6 @@ class GOVChangeCreateVarnish final : public GOVClass<GOVChangeCreateVarnish, GOV
   bool overprint_;
   GOVWork<GOColor> color_;
   GOVWork<GOVGroupsAround> groups_;
-  GOVWork<std::unordered_map<GAObject, GSharedObject<GOSoftMaskDict>>> masks_;  // by picture
+  GOVWork<std::unordered_map<GAObject, GSharedObject<GOSoftMaskDict>>> masks_;      // by picture
+  GOVWork<std::unordered_map<GAObject, GSharedObject<GOImageResource>>> stencils_;  // by picture
 };
