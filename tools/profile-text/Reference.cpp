@@ -292,7 +292,8 @@ numbers outside by `2043 PageRange="1-" PageType=3` and a text with `BoxRelative
 same with `PageType=2` and `BoxRelative=1 ObjectRelative=1 BoxOffsetX=20`.
 
 These lines write a word across each page, and make a proof in pictures that are too coarse to be printed. The `BlendSpace` of
-`GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). The `GOVChangeColorManagement` above comes first:
+`GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). It knows no spot colors, so white ink, varnish and cut lines lose their
+plates, as with `GOVChangeRenderSandwich`. The `GOVChangeColorManagement` above comes first:
 
     2058 Object=4 Text="PROOF" Font="Liberation Sans Bold" FontSize=70 HasFillColor=true FillColor=0,1,1,0
       HasStrokeColor=false Box=4 BoxRelative=0 ObjectRelative=0
@@ -431,6 +432,7 @@ name others, such as `Resolution=1200 NewResolution=1200`: scanned text of 300 p
 
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
 are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.
+Images turn also when they are in other inks of the set, such as duotones. Without `WithImages` all images stay.
 In a spot color, images and gradients stay as light as they were, and what is darker than the full ink becomes solid: a light
 ink such as gold takes most of a photo's drawing away.
 )";
