@@ -241,8 +241,12 @@ bool GOVAddPages::CheckSettings(GString& message) const {
   if (fromDocument_ && (!source_ || source_->GetPageCount() < 1)) return refuse(AddPages::kNoFile);
   if (fromDocument_ && !source_->MayCopy()) return refuse(AddPages::kMayNotCopy);
   if (fromDocument_ && GetSourcePages(source_->GetPageCount()).GetCount() == 0) return refuse(AddPages::kNoPages);
-  if (!(before_ || after_ || beforeLast_ || afterLast_) || (before_ && beforeRange_.GetCount() == 0) ||
-      (after_ && afterRange_.GetCount() == 0))
+  // A job ticket may give 0.
+  const auto namesNoPage = [](const GRangeSet& pages) {
+    return GRangeSet(AddPages::FirstPages(GRangeSet::kOpenEnd), pages).GetCount() == 0;
+  };
+  if (!(before_ || after_ || beforeLast_ || afterLast_) || (before_ && namesNoPage(beforeRange_)) ||
+      (after_ && namesNoPage(afterRange_)))
     return refuse(AddPages::kNoPlaces);
   return true;
 }
