@@ -206,6 +206,19 @@ static void TestCallsFromFunctions(void) {
   EXPECT(NLM_OK, NLM_DeletePdfHandle(&work.other));
 }
 
+/* A host may end with its documents open, and without stopping the library. */
+static void TestEnd(void) {
+  int status = -1;
+  fflush(stdout);
+  if (fork() == 0) {
+    Process(Open("history.pdf"));
+    Process(Open("merged.pdf"));
+    exit(failures > 0);
+  }
+  wait(&status);
+  EXPECT(0, status);
+}
+
 int main(void) {
   MakeFolder();
   EXPECT(1, NLM_Initialize(NULL) < NLM_FIRST_ERROR);
@@ -215,6 +228,7 @@ int main(void) {
   TestStubs();
   TestFailures();
   TestCallsFromFunctions();
+  TestEnd();
   EXPECT(NLM_OK, NLM_Finalize());
   return Finish();
 }

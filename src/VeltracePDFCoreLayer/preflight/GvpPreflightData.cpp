@@ -1,6 +1,7 @@
 #include "VeltracePDFCoreLayer/preflight/GvpPreflightData.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GModuleStart.h"
@@ -66,6 +67,8 @@ class PreflightCertificateType final : public GvwClientInterface {
 class DataTable final : private GReceiver<GADoc> {
  public:
   DataTable() { Subscribe(kGAWillClose); }
+  // The profiles in it are documents, too, and tell of their end.
+  ~DataTable() override { const auto data = std::exchange(data_, {}); }
   GvpPreflightData& Get(const GADoc& doc) {
     std::unique_ptr<GvpPreflightData>& data = data_[doc];
     if (!data) data = std::make_unique<GvpPreflightData>(doc);
