@@ -5,6 +5,8 @@
 #include "PDFObjectLayer/document/GODocument.h"
 
 bool GOVOtherMarks::IsOne(const GOMarkOperands& mark) {
+  // ISO 32000-1, 12.7.3.3: programs that fill in a field replace what stands in this mark, or else write over it.
+  if (mark.GetTag() == "Tx"_name && GOContextStack::GetCurrentAnnotation()) return false;
   if (mark.GetTag() != "OC"_name) return true;
   GODocument* document = GOContextStack::GetCurrentDocument();
   return !document || !document->GetOCProperties();

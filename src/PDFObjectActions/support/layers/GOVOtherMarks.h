@@ -4,7 +4,8 @@
 
 class GOMarkOperands;
 
-// Marked content puts objects on layers; all other marks are notes for other programs, and may go. Good for one run.
+// Marked content puts objects on layers, and tells where a field shows its value; all other marks are notes for other
+// programs, and may go. Good for one run.
 class GOVOtherMarks {
  public:
   // In the current document. Where that has no layers, every mark is such a note.
