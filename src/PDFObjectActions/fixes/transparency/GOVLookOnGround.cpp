@@ -24,9 +24,11 @@ class GOVLookOnGround::Object {
 
   const std::vector<GOElement*>& GetParts() const { return content_.elements; }
 
-  // Text that can be read stays as dark as it is.
+  // Text that can be read stays as dark as it is. What isn't painted has the opacity that was last set for others.
   double GetOpacity(const GOVPaints& paints, GOVSide side) const {
     constexpr double kWhole = 0.99;  // some programs write a little less
+    const bool hasColors = paints.GetPath() || paints.GetText();
+    if (!(hasColors ? paints.HasColor(side) : side == kGOVFill)) return 1;
     const double opacity = isGroup_ ? element.GetFillAlpha() : paints.GetAlpha(side);
     const bool isReadable = paints.GetText() && opacity >= kFaint;
     return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
