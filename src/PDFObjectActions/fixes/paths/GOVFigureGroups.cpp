@@ -24,14 +24,6 @@ struct Figure {
       sides.push_back({sides.back().end, edges[0].start});
     }
   }
-  bool Holds(const GPoint& point) const {
-    bool holds = false;
-    for (const auto& [a, b] : sides) {
-      if ((a.y > point.y) != (b.y > point.y) && point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y))
-        holds = !holds;
-    }
-    return holds;
-  }
 
   GRect box;
   std::vector<Side> sides;
@@ -49,15 +41,31 @@ bool Cross(const Side& a, const Side& b) {
   return GetHand(a, b.start) * GetHand(a, b.end) < 0 && GetHand(b, a.start) * GetHand(b, a.end) < 0;
 }
 
-// Corners may lie on the border of the other one, where either answer is right: most of them decide.
-bool LiesIn(const Figure& inner, const Figure& outer, std::int64_t& work) {
-  constexpr std::size_t kCorners = 9;
-  if (!GOVBoxTests::IsInside(inner.box, outer.box, GOVBoxTests::kTouch)) return false;
-  const std::size_t count = std::min(kCorners, inner.sides.size());
-  std::size_t held = 0;
-  for (std::size_t i = 0; i < count; ++i) held += outer.Holds(inner.sides[i * inner.sides.size() / count].start);
-  work -= static_cast<std::int64_t>(count * outer.sides.size());
-  return 2 * held > count;
+// Whether a level line runs through both at once. Figures that don't cross may still do so: a hole touches the border,
+// or ends on it.
+bool ShareLine(const Figure& a, const Figure& b, double y, double noise) {
+  std::vector<std::pair<double, int>> ends;
+  for (const int figure : {0, 1}) {
+    for (const auto& [from, to] : (figure == 0 ? a : b).sides) {
+      if ((from.y > y) != (to.y > y))
+        ends.emplace_back(from.x + (to.x - from.x) * (y - from.y) / (to.y - from.y), figure);
+    }
+  }
+  std::ranges::sort(ends);
+  bool isIn[2] = {};
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    isIn[ends[i].second] = !isIn[ends[i].second];
+    if (isIn[0] && isIn[1] && ends[i + 1].first - ends[i].first > noise) return true;
+  }
+  return false;
+}
+
+bool ShareArea(const Figure& a, const Figure& b, std::int64_t& work) {
+  constexpr double kLines[] = {0.47, 0.09, 0.28, 0.69, 0.91};  // in no step that drawings have
+  const double low = std::max(a.box.y0, b.box.y0), high = std::min(a.box.y1, b.box.y1);
+  const double noise = 1e-5 * std::min(a.box.x1 - a.box.x0, b.box.x1 - b.box.x0);
+  work -= static_cast<std::int64_t>(std::size(kLines) * (a.sides.size() + b.sides.size()));
+  return std::ranges::any_of(kLines, [&](double at) { return ShareLine(a, b, low + at * (high - low), noise); });
 }
 
 double GetLeft(const Side& side) { return std::min(side.start.x, side.end.x); }
@@ -74,7 +82,7 @@ std::vector<Side> GetNear(const Figure& figure, const GRect& box) {
 
 bool Overlap(const Figure& a, const Figure& b, std::int64_t& work) {
   if (a.sides.empty() || b.sides.empty()) return false;
-  if (LiesIn(a, b, work) || LiesIn(b, a, work)) return true;
+  if (ShareArea(a, b, work)) return true;
   const std::vector<Side> ours = GetNear(a, b.box), theirs = GetNear(b, a.box);
   work -= static_cast<std::int64_t>(a.sides.size() + b.sides.size());
   double widest = 0;
