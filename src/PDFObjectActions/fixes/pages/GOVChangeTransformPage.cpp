@@ -94,13 +94,22 @@ GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint3
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
 }
 
-// Fields move along with what is around them, and would end beyond the page if they didn't count.
-void AddFields(GOPage& page, GRect& box) {
+// Whether it fills a place on the paper. Notes and attached files show an icon only.
+bool IsPrinted(const GOAnnotation& annotation) {
+  constexpr std::uint32_t kIcons = GOAnnotation::kText | GOAnnotation::kFileAttachment | GOAnnotation::kSound;
+  const std::int32_t flags = annotation.GetFlags();
+  return (flags & GOAnnotation::kHidden) == 0 &&
+         (annotation.GetKind() == GOAnnotation::kWidget ||
+          (annotation.IsMarkup() && (annotation.GetKind() & kIcons) == 0 && (flags & GOAnnotation::kPrint) != 0));
+}
+
+// Fields and comments move along with what is around them, and would end beyond the page if they didn't count.
+void AddAnnotations(GOPage& page, GRect& box) {
   const GRect shown = page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace);
   for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
-    if (annotation->GetKind() == GOAnnotation::kWidget && (annotation->GetFlags() & GOAnnotation::kHidden) == 0 &&
-        GOVBoxTests::HasArea(annotation->GetRect()) && GOVBoxTests::Meet(annotation->GetRect(), shown))
-      GOVBounds::Unite(box, annotation->GetRect());
+    const GRect rect = annotation->GetRect();
+    if (IsPrinted(*annotation) && GOVBoxTests::HasArea(rect) && GOVBoxTests::Meet(rect, shown))
+      GOVBounds::Unite(box, rect);
   }
 }
 
@@ -211,7 +220,7 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
   }
   page.Accept(bounds);
   GRect box = bounds.GetUnionBox();
-  if (!box.IsEmpty()) PageTransform::AddFields(page, box);
+  if (!box.IsEmpty()) PageTransform::AddAnnotations(page, box);
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
