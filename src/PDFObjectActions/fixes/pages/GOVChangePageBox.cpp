@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
@@ -281,6 +282,9 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
   GOVGetClippedBoundingBox bounds(true, GOVGetClippedBoundingBox::kMediaBox);
   page.Accept(bounds);
   GRect box = bounds.GetBox();
+  const GRect sheet = page.GetBox(GOPage::kMediaBox, true, GOPage::kUserSpace);
+  GOVAddPrintedAnnotations(page, sheet, true, box);
+  box = GOVBounds::Cut(box, sheet);
   return ignoreUserUnit_ || box.IsEmpty() ? box : box.Transform(page.GetDefaultMatrix());
 }
 

@@ -8,12 +8,11 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVSelectionScope.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
-#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -92,25 +91,6 @@ const Variant& Of(std::int32_t operation) {
 GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint32_t position) {
   const GPoint from = GRectAnchorPoint(rect.Transform(matrix), position, 0), to = GRectAnchorPoint(target, position, 0);
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
-}
-
-// Whether it fills a place on the paper. Notes and attached files show an icon only.
-bool IsPrinted(const GOAnnotation& annotation) {
-  constexpr std::uint32_t kIcons = GOAnnotation::kText | GOAnnotation::kFileAttachment | GOAnnotation::kSound;
-  const std::int32_t flags = annotation.GetFlags();
-  return (flags & GOAnnotation::kHidden) == 0 &&
-         (annotation.GetKind() == GOAnnotation::kWidget ||
-          (annotation.IsMarkup() && (annotation.GetKind() & kIcons) == 0 && (flags & GOAnnotation::kPrint) != 0));
-}
-
-// Fields and comments move along with what is around them, and would end beyond the page if they didn't count.
-void AddAnnotations(GOPage& page, GRect& box) {
-  const GRect shown = page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace);
-  for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
-    const GRect rect = annotation->GetRect();
-    if (IsPrinted(*annotation) && GOVBoxTests::HasArea(rect) && GOVBoxTests::Meet(rect, shown))
-      GOVBounds::Unite(box, rect);
-  }
 }
 
 }  // namespace PageTransform
@@ -220,7 +200,8 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
   }
   page.Accept(bounds);
   GRect box = bounds.GetUnionBox();
-  if (!box.IsEmpty()) PageTransform::AddAnnotations(page, box);
+  // Fields and comments move along with what is around them, and would end beyond the page if they didn't count.
+  GOVAddPrintedAnnotations(page, page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace), false, box);
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
