@@ -38,15 +38,28 @@ GRect FindSeenPart(const GOImageResource& mask) {
   return {part(left, width), 1 - part(bottom, height), part(right, width), 1 - part(top, height)};
 }
 
+// From a colour that counts as transparent, as in pictures that were GIF or PNG files, or from opacity among the data.
+GSharedObject<GOImageResource> MakeMaskImage(const GOImageResource& picture) {
+  const GAKeepModifiedScope keepModified(picture.GetObject().GetDoc());
+  const GSharedObject<GOImageResource> stencil = picture.CreateStencilFromColorMask();
+  return stencil ? stencil : picture.CreateSoftMaskFromData();
+}
+
 }  // namespace
 
 GRect GOVSeenParts::Find(const GOElement& element, const GMatrix& fromContent) {
   const auto* const picture = dynamic_cast<const GOImage*>(&element);
-  const GSharedObject<GOImageResource> mask = picture ? GOVGetMaskImage(*picture) : nullptr;
-  if (!mask) return GOVBounds::kEverywhere;
-  const auto entry = ofMasks_.try_emplace(mask->GetObject(), GOVBounds::kEverywhere);
+  if (!picture) return GOVBounds::kEverywhere;
+  GSharedObject<GOImageResource> mask = GOVGetMaskImage(*picture);
+  const GAObject& key = (mask ? *mask : picture->GetImageResource()).GetObject();
+  const auto entry = ofMasks_.try_emplace(key, GOVBounds::kEverywhere);
   GRect& seen = entry.first->second;
-  if (entry.second) GTry([&] { seen = FindSeenPart(*mask); });
+  if (entry.second) {
+    GTry([&] {
+      if (!mask) mask = MakeMaskImage(picture->GetImageResource());
+      if (mask) seen = FindSeenPart(*mask);
+    });
+  }
   return seen.IsEmpty() || seen.IsUnbounded() ? seen : GRect(seen).Transform(picture->GetMatrix().Then(fromContent));
 }
 
