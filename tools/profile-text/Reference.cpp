@@ -347,6 +347,7 @@ the report says that they were added. These lines make room for them first:
 
 There `3145` lets pages with transparency blend in CMYK. From Inkscape, cairo and LibreOffice they may blend in RGB, and then
 each patch of a color bar prints in several inks, cyan as 69% cyan and 15% magenta, so that nobody can measure it.
+A color bar or names of inks that would lie in the bleed move out to its edge where the sheet has room.
 `3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
 marks, unless a profile gives them a slightly larger size first: the fix of its item `PageSize` hides what was cropped off.
 

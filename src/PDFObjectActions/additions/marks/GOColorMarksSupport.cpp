@@ -214,14 +214,18 @@ class Builder {
     if (style_.texts && GOVHasShownBox(page_, GOPage::kTrimBox)) {
       for (const GRect& target : GOPrinterMarkPainter::GetTargets(page_, kGOInDesignMarks)) others.Add(target);
     }
-    const GOMarkPlaces places{
-        .box = box_,
-        .mediaBox = page_.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
-        .place = place_,
-        .anchor = style_.placement.objectsAnchor,
-        .rotation = style_.rotation,
-        .isLine = style_.layout == Style::kRow || (style_.layout == Style::kReflow && cursor_.y == 0),
-        .fewest = style_.repeat && sequence_ > 0 ? sequence_ : boxes.size()};
+    GOMarkPlaces places{.box = box_,
+                        .mediaBox = page_.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
+                        .place = place_,
+                        .anchor = style_.placement.objectsAnchor,
+                        .rotation = style_.rotation,
+                        .isLine = style_.layout == Style::kRow || (style_.layout == Style::kReflow && cursor_.y == 0),
+                        .fewest = style_.repeat && sequence_ > 0 ? sequence_ : boxes.size()};
+    const auto getBox = [&](GOPage::PageBoxType type) {
+      return GOVGetShownBox(page_, type, false, GOPage::kDisplaySpace);
+    };
+    if (GOVHasShownBox(page_, GOPage::kBleedBox))
+      places.place = places.LeaveBleed(boxes, getBox(GOPage::kTrimBox), getBox(GOPage::kBleedBox));
     return places.FindMoves(std::move(boxes), others);
   }
 

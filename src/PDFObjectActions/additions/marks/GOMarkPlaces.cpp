@@ -38,6 +38,19 @@ GPoint GOMarkPlaces::GetWayFromBox(const GRect& all) const {
   return {all.x1 <= box.x0 ? -1.0 : 0.0, 0};
 }
 
+GPoint GOMarkPlaces::LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed) const {
+  if (pieces.empty()) return place;
+  const GRect all = MoveBox(BoxAround(pieces), Anchor(pieces)[0]);
+  if (!all.Intersect(trim).IsEmpty() || all.Intersect(bleed).IsEmpty()) return place;
+  const GPoint outwards = GetWayFromBox(all);
+  const double length = outwards.y > 0   ? bleed.y1 - all.y0
+                        : outwards.y < 0 ? all.y1 - bleed.y0
+                        : outwards.x > 0 ? bleed.x1 - all.x0
+                                         : all.x1 - bleed.x0;
+  const GRect moved = MoveBox(all, Step({}, outwards, length));
+  return GRect::IsEqual(mediaBox.Intersect(moved), moved) ? Step(place, outwards, length) : place;
+}
+
 std::vector<GPoint> GOMarkPlaces::FindMoves(std::vector<GRect> pieces, const GOOutsideMarks& others) const {
   std::vector<GPoint> asSet = Anchor(pieces);
   if (pieces.empty()) return asSet;

@@ -18,6 +18,8 @@ struct GOMarkPlaces {
   // How far each piece has to move; pieces at the end without an answer are left out. A line jumps over other marks.
   // What finds no room that way goes beyond them as a whole, and where the page has none there either, stays.
   std::vector<GPoint> FindMoves(std::vector<GRect> pieces, const GOOutsideMarks& others) const;
+  // The place, or one beyond the bleed when the pieces would lie on artwork there and the page has room further out.
+  GPoint LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed) const;
 
  private:
   bool IsUpright() const;
