@@ -21,6 +21,7 @@
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -243,9 +244,9 @@ Fate Decide(const GOElement& element, const GOVCollectGroup& content, const GOVC
   if (opacity == 0) return Fate::kCut;  // it was not seen
   const bool isFaint = opacity < kFaint;
   const auto isText = [](const GOElement* inner) { return inner->IsKind(GOObjectKind::kText); };
-  if (!stencil.area || ((stencil.isFaded || isFaint) && std::ranges::any_of(content.elements, isText)))
-    return Fate::kWhole;
+  if ((stencil.isFaded || isFaint) && std::ranges::any_of(content.elements, isText)) return Fate::kWhole;
   if (isFaint && IsPlainArea(content.elements)) return Fate::kGone;
+  if (!stencil.area) return Fate::kWhole;
   return stencil.isFaded ? FindPart(element, stencil) : Fate::kCut;
 }
 
@@ -417,8 +418,15 @@ bool GOVChangeRemoveTrans::HidesLetters(const GOElement& element, const std::vec
     return (!stencil.area || Shows(stencil.area->clip, point, toMask)) &&
            !(stencil.dense && Shows(stencil.dense, point, toMask));
   };
+  // Browsers write black where a gradient is transparent, such as between the lines of hatching.
+  const auto isGradient = [](GOElement* part) {
+    const GOColorSpaceRef space = GOVPaints(*part).GetSpace(kGOVFill);
+    return part->IsKind(GOObjectKind::kShading) || (space && space->As<GOShadingColorSpace>());
+  };
+  const std::optional<double> lightness =
+      !stencil.area && std::ranges::any_of(held, isGradient) ? std::optional(0.0) : std::nullopt;
   bool hides = false;
-  GTry([&] { hides = letters_->Suffer(element, held, turnsSolid); });
+  GTry([&] { hides = letters_->Suffer(element, held, turnsSolid, lightness); });
   return hides;
 }
 
@@ -497,8 +505,9 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
         const std::optional<GOVMaskOutline> outline = GOVTraceMask(*mask, *masks_);
         if (!outline) return;
         stencil.isEven = stencil.area && !outline->isFaded;
-        if (!stencil.isEven) stencil.area = outline->area;
         stencil.most = outline->most;
+        if (!outline->area) return;
+        if (!stencil.isEven) stencil.area = outline->area;
         stencil.isFaded = outline->isFaded;
         stencil.shown = outline->shown;
         stencil.dense = outline->dense;
@@ -511,8 +520,8 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       if (content.forms.empty()) pale = &element;
     }
     Fate fate = pale ? Fate::kCut : Decide(element, content, stencil);
-    if (!pale && (fate == Fate::kKept || fate == Fate::kCut) && IsPlainArea(content.elements) &&
-        HidesLetters(element, content.elements, stencil)) {
+    const bool turnsSolid = fate == Fate::kKept || fate == Fate::kCut || !stencil.area;
+    if (!pale && turnsSolid && IsPlainArea(content.elements) && HidesLetters(element, content.elements, stencil)) {
       fate = stencil.dense ? Fate::kCut : Fate::kGone;
       clip = stencil.dense;
     }

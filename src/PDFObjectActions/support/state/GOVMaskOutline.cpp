@@ -248,20 +248,21 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     const Shades shades(samples, most);
     const bool isFine = shades.IsFine();
     if (isFine && side != kCloseLook) continue;
-    if (most == 0) return GOVMaskOutline{{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
-    if (shades.rims > 2 * shades.shown) return {};
-    const GOClipRef clip = Tracer(samples, most / 2, fromPixels).CreateClip();
-    if (!clip) return {};
+    if (most == 0) return GOVMaskOutline{GOVMaskedArea{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
+    const bool isIntricate = shades.rims > 2 * shades.shown;
+    const GOClipRef clip = isIntricate ? nullptr : Tracer(samples, most / 2, fromPixels).CreateClip();
     if (isFine) {  // thin lines look fainter than they are
       const auto at = static_cast<double>(strongest - samples.values.begin());
       const double x = std::fmod(at, samples.size.width), y = std::floor(at / samples.size.width);
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
       most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
     }
+    if (!clip) return GOVMaskOutline{{}, most, shades.IsFaded()};
     const GOClipRef dense = most < kGOVDense   ? nullptr
                             : shades.IsFaded() ? Tracer(samples, kGOVDense, fromPixels).CreateClip()
                                                : clip;
-    return GOVMaskOutline{{.clip = clip, .hidden = {}}, most, shades.IsFaded(), FindShown(samples, fromPixels), dense};
+    return GOVMaskOutline{GOVMaskedArea{.clip = clip, .hidden = {}}, most, shades.IsFaded(),
+                          FindShown(samples, fromPixels), dense};
   }
   return {};
 }

@@ -10,17 +10,17 @@ class GprSoftMaskReader;
 // What a soft mask shows that holds pictures or gradients: all that it lets through more than half as much as where it
 // lets through most.
 struct GOVMaskOutline {
-  GOVMaskedArea area;
-  double most = 0;       // that it lets through, from 0 to 1
-  bool isFaded = false;  // much of what it shows lies outside the area, not only soft rims
-  GRect shown = {};      // around all that it shows, however faintly
-  GOClipRef dense = {};  // where hardly anything shows through what it lets through; null for nowhere
+  std::optional<GOVMaskedArea> area;  // none where it is too intricate for a clip, such as hatching
+  double most = 0;                    // that it lets through, from 0 to 1
+  bool isFaded = false;               // much of what it shows lies outside the area, not only soft rims
+  GRect shown = {};                   // around all that it shows, however faintly
+  GOClipRef dense = {};               // where hardly anything shows through what it lets through; null for nowhere
 };
 
 // The opacity from which on hardly anything shows through.
 constexpr double kGOVDense = 0.85;
 
-// Empty for masks that are too intricate for a clip.
+// Empty for masks that can't be read.
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
 
 // Whether much of what the soft mask of a picture shows is fainter than half, not only soft rims.
