@@ -271,7 +271,8 @@ GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
   if (path.GetSubPathCount() < 2 || !content) return kUnchanged;
   std::vector<std::int32_t> groups(path.GetSubPathCount());
   std::iota(groups.begin(), groups.end(), 0);
-  if (!MayOverlap(path, path.IsFilled() ? GetTurn(path) : 0)) groups = GOVGroupFigures(path);
+  if (!MayOverlap(path, path.IsFilled() ? GetTurn(path) : 0))
+    groups = GOVGroupFigures(path, path.IsStroked() && !CoversBeneath(path) ? path.GetLineWidth() : 0);
   if (std::ranges::all_of(groups, [](std::int32_t group) { return group == 0; })) return kUnchanged;
 
   GOGraphicsState state;

@@ -41,6 +41,19 @@ bool Cross(const Side& a, const Side& b) {
   return GetHand(a, b.start) * GetHand(a, b.end) < 0 && GetHand(b, a.start) * GetHand(b, a.end) < 0;
 }
 
+double GetDistance(const Side& line, const GPoint& point) {
+  const double x = line.end.x - line.start.x, y = line.end.y - line.start.y, length = x * x + y * y;
+  const double along = (point.x - line.start.x) * x + (point.y - line.start.y) * y;
+  const double at = length > 0 ? std::clamp(along / length, 0.0, 1.0) : 0;
+  return std::hypot(line.start.x + at * x - point.x, line.start.y + at * y - point.y);
+}
+
+// Whether lines of this width touch each other.
+bool AreNear(const Side& a, const Side& b, double pen) {
+  return pen > 0 && (GetDistance(a, b.start) < pen || GetDistance(a, b.end) < pen || GetDistance(b, a.start) < pen ||
+                     GetDistance(b, a.end) < pen);
+}
+
 // Whether a level line runs through both at once. Figures that don't cross may still do so: a hole touches the border,
 // or ends on it.
 bool ShareLine(const Figure& a, const Figure& b, double y, double noise) {
@@ -80,18 +93,21 @@ std::vector<Side> GetNear(const Figure& figure, const GRect& box) {
   return near;
 }
 
-bool Overlap(const Figure& a, const Figure& b, std::int64_t& work) {
+bool Overlap(const Figure& a, const Figure& b, double pen, std::int64_t& work) {
   if (a.sides.empty() || b.sides.empty()) return false;
   if (ShareArea(a, b, work)) return true;
-  const std::vector<Side> ours = GetNear(a, b.box), theirs = GetNear(b, a.box);
+  const std::vector<Side> ours = GetNear(a, GOVBoxTests::Grow(b.box, pen)),
+                          theirs = GetNear(b, GOVBoxTests::Grow(a.box, pen));
   work -= static_cast<std::int64_t>(a.sides.size() + b.sides.size());
   double widest = 0;
   for (const Side& side : theirs) widest = std::max(widest, GetRight(side) - GetLeft(side));
   for (const Side& side : ours) {
-    const GRect box = GOBoxOf(side.start, side.end);
+    const GRect box = GOVBoxTests::Grow(GOBoxOf(side.start, side.end), pen);
     for (auto other = std::ranges::lower_bound(theirs, box.x0 - widest, {}, GetLeft);
          other != theirs.end() && GetLeft(*other) <= box.x1; ++other) {
-      if (--work < 0 || (GOBoxesMeet(box, GOBoxOf(other->start, other->end)) && Cross(side, *other))) return true;
+      if (--work < 0) return true;
+      if (GOBoxesMeet(box, GOBoxOf(other->start, other->end)) && (Cross(side, *other) || AreNear(side, *other, pen)))
+        return true;
     }
   }
   return false;
@@ -99,7 +115,7 @@ bool Overlap(const Figure& a, const Figure& b, std::int64_t& work) {
 
 }  // namespace
 
-std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path) {
+std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path, double pen) {
   std::vector<Figure> figures;
   for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) figures.emplace_back(path.GetSubPathAt(i).GetSegmentData());
 
@@ -113,12 +129,12 @@ std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path) {
   };
   std::int64_t work = 100'000'000;  // half a second
   for (auto left = fromLeft.begin(); left != fromLeft.end(); ++left) {
-    const GRect box = GOVBoxTests::WithoutEdge(figures[*left].box);
+    const GRect box = GOVBoxTests::Grow(figures[*left].box, pen > 0 ? pen : -GOVBoxTests::kTouch);
     for (auto right = left + 1; right != fromLeft.end() && figures[*right].box.x0 <= box.x1; ++right) {
       if (--work < 0) return std::vector<std::int32_t>(first.size());
       if (!GOVBoxTests::Meet(box, figures[*right].box)) continue;
       const std::int32_t a = findFirst(*left), b = findFirst(*right);
-      if (a != b && Overlap(figures[*left], figures[*right], work)) first[std::max(a, b)] = std::min(a, b);
+      if (a != b && Overlap(figures[*left], figures[*right], pen, work)) first[std::max(a, b)] = std::min(a, b);
     }
   }
   for (std::size_t i = 0; i < first.size(); ++i) first[i] = findFirst(static_cast<std::int32_t>(i));
