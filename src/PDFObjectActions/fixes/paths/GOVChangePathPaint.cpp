@@ -178,10 +178,12 @@ GOVEdit::Result GOVChangeStrokeFillColor::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
   if (paints.GetSides() != kGOVBothSides || paints.GetColor(kGOVFill).Equals(paints.GetColor(kGOVStroke)))
     return kUnchanged;
-  const GOColor color = paints.GetColor(strokeFromFill_ ? kGOVFill : kGOVStroke);
+  const GOVSide from = strokeFromFill_ ? kGOVFill : kGOVStroke, side = strokeFromFill_ ? kGOVStroke : kGOVFill;
+  const GOColor color = paints.GetColor(from);
   if (!color.HasColorSpace()) return kUnchanged;  // that of the text or the fill around
-  const GOVSide side = strokeFromFill_ ? kGOVStroke : kGOVFill;
   paints.SetColor(side, color);
+  // Black borders overprint in most layouts; in another color they would mix with what lies beneath.
+  paints.SetOverprint(side, paints.GetOverprint(from));
   GOVShowNewWhite(paints, side);
   return Changed();
 }
