@@ -69,6 +69,10 @@ std::int32_t CommonMarkedContentLength(const GOMarkedContentSequence& a, const G
 
 bool IsLayer(const GSharedObject<GOMarkedContentProperty>& sequence) { return sequence->GetTag() == "OC"_name; }
 
+bool HoldsFieldValue(const GOMarkedContentSequence& marks) {
+  return std::any_of(marks.begin(), marks.end(), [](const auto& mark) { return mark->GetTag() == "Tx"_name; });
+}
+
 bool HasMarkedContentNumber(const GOMarkedContentProperty& sequence) {
   const GAObject properties = sequence.GetProperties();
   return properties.Is(kGADict) && GADict::FromObject(properties).Contains("MCID"_name);
@@ -166,6 +170,7 @@ void GOContentWriter::BeginTilingPatternContent(GOTilingPatternContent& content)
 
 void GOContentWriter::EndContent(GOContent&) {
   for (; compatibilityDepth_ > 0; --compatibilityDepth_) output_.Text("EX\n");
+  LeaveFieldValue(nullptr);
   WriteMarkedSequenceChanges(GOMarkedContentState::GetEmpty());
   RestoreWhile([](const Level&) { return true; });
 }
@@ -391,6 +396,7 @@ void GOContentWriter::WritePathData(const GOPathBase& path) {
 // Marked content. What opens right after a "q" leaves that one unused.
 
 void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
+  LeaveFieldValue(&object);
   const std::int32_t depth = std::max(object.GetMarkIndex(), 0);
   const auto write = [&](std::string_view text) {
     const bool afterSave = lastSaveEnd_ == output_.GetLength();
@@ -400,6 +406,22 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
   for (; compatibilityDepth_ > depth; --compatibilityDepth_) write("EX\n");
   WriteMarkedSequenceChanges(object.GetMarkedContentState());
   for (; compatibilityDepth_ < depth; ++compatibilityDepth_) write("BX\n");
+  if (levelsAroundValue_ != 0 || levels_.size() > kMostSavedLevels || !HoldsFieldValue(markedContent_->GetSequence()))
+    return;
+  levelsAroundValue_ = levels_.size();
+  levels_.push_back(Top());
+  lastSaveEnd_ = output_.Text("q\n").GetLength();
+}
+
+// Programs that fill in a field replace all between the mark's operators. So what follows must not need anything that
+// was set there, nor a level be opened inside and closed outside, or the other way round.
+void GOContentWriter::LeaveFieldValue(const GOMarkable* next) {
+  if (levelsAroundValue_ == 0 || (next && HoldsFieldValue(next->GetMarkedContent()))) return;
+  while (levels_.size() > levelsAroundValue_) RestoreState();
+  levelsAroundValue_ = 0;
+  GOMarkedContentSequence rest = markedContent_->GetSequence();
+  rest.SetCount(next ? CommonMarkedContentLength(rest, next->GetMarkedContent()) : 0);
+  WriteMarkedSequenceChanges(GMakeShared<GOMarkedContentState>(rest));
 }
 
 void GOContentWriter::WriteMarkedSequenceChanges(const GSharedObject<GOMarkedContentState>& wanted) {

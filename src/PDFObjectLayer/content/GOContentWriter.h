@@ -112,6 +112,7 @@ class GOContentWriter final : public GOVDefault {
   void WriteClipOutlines(const GOClippingObject& clip);
   void WritePathData(const GOPathBase& path);
   void WriteMarkedContentChanges(const GOMarkable& object);
+  void LeaveFieldValue(const GOMarkable* next);
   void WriteMarkedSequenceChanges(const GSharedObject<GOMarkedContentState>& wanted);
   void WriteMarkOperands(const GOMarkOperands& operands);
   GOContentOutput& WriteName(GOResource& resource);
@@ -181,4 +182,5 @@ class GOContentWriter final : public GOVDefault {
   std::unordered_set<const GOClippingObject*> writtenClips_;
   GSharedObject<GOMarkedContentState> markedContent_;
   std::int32_t compatibilityDepth_ = 0;
+  std::size_t levelsAroundValue_ = 0;  // 0 outside the mark of a field's value
 };

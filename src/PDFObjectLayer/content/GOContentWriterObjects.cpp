@@ -52,6 +52,7 @@ bool MayUsePatterns(const GOForm& form) {
 }  // namespace
 
 void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
+  LeaveFieldValue(&element);
   if (isPage_ && lastSaveEnd_ != output_.GetLength()) objectStarts_.push_back(output_.GetLength());
   UnwindForObject(element, inherits);
   WriteClipChanges(element);
@@ -75,6 +76,7 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const bool takesFill = TakesFillColor(element), takesStroke = TakesStrokeColor(element);
   const BothSides<bool> inherits = {takesFill && Inherits(element, kFill, colors->GetFillColor()),
                                     takesStroke && Inherits(element, kStroke, colors->GetStrokeColor())};
+  LeaveFieldValue(&element);
   if (!isPage_ && element.IsStroked())
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();

@@ -153,6 +153,10 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
        "q /A BMC /B /P BDC 0 g @ f EMC /C#20 << /N 1 >> BDC @ f EMC EMC /D MP /E /P BDC EMC Q"},
       {"BX BX @ f EX EX @ f BX foo @ f", "q BX BX 0 g @ f EX EX @ f BX @ f EX Q"},
       {"/A BMC @ f EMC /A BMC @ f EMC", "q /A BMC 0 g @ f @ f EMC Q"},
+      // Whoever fills in a field replaces what this mark holds.
+      {"/Tx BMC 1 g @ f EMC @ f", "q /Tx BMC q 1 g @ f Q EMC 1 g @ f Q"},
+      {"q @ W n @ f /Tx BMC q 1 1 2 2 re W n @ f Q EMC Q @ f",
+       "q @ W n 0 g @ f /Tx BMC q 1 1 2 2 re W n @ f Q EMC Q q 0 g @ f Q"},
       {"/S <</ActualText (x)>> BDC @ f EMC /S <</ActualText (x)>> BDC @ f EMC",
        "q /S << /ActualText (x) >> BDC 0 g @ f EMC /S << /ActualText (x) >> BDC @ f EMC Q"},
       {"@ W n /P <</MCID 0>> BDC q /Saturation ri @ f Q @ f EMC",
