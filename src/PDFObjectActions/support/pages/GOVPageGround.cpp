@@ -44,10 +44,13 @@ bool LiesOnPaper(GOElement& element) {
   return false;
 }
 
-// Office programs write shapes that are wholly transparent.
+// Office programs write shapes that are wholly transparent. The ink "None" prints on no plate.
 bool IsClearPath(GOElement& element) {
   const GOVPaints paints(element);
-  const auto isClear = [&](GOVSide side) { return !paints.HasColor(side) || paints.GetAlpha(side) == 0; };
+  const auto isClear = [&](GOVSide side) {
+    const GOColorSpaceRef space = paints.GetSpace(side);
+    return !paints.HasColor(side) || paints.GetAlpha(side) == 0 || (space && GOPaintsNothing(*space));
+  };
   return paints.GetPath() && isClear(kGOVFill) && isClear(kGOVStroke);
 }
 
