@@ -168,8 +168,15 @@ void GAVRemoveActions::EndDict(const GADict& dict) {
 }
 
 void GAVGetUsedDests::Add(const GAObject& destination) {
-  if (destination.Is(kGAName)) names_.insert(GAName::FromObject(destination).GetName());
-  if (destination.Is(kGAString)) strings_.insert(GAString::FromObject(destination).GetText());
+  if (destination.Is(kGAName)) {
+    const GInternedName name = GAName::FromObject(destination).GetName();
+    names_.insert(name);
+    strings_.insert(GAString(destination.GetDoc(), GBuffer(name.View())).GetText());
+  } else if (destination.Is(kGAString)) {
+    const GAString text = GAString::FromObject(destination);
+    names_.insert(GInternedName(text.GetBytes()));
+    strings_.insert(text.GetText());
+  }
 }
 
 void GAVGetUsedDests::VisitDict(const GADict& dict) {

@@ -58,7 +58,8 @@ class GAVRemoveActions final : public GAVisitor {
   bool isUnderNames_ = false;  // the next object is the value of a "Names" entry
 };
 
-// Collects the named destinations that links, bookmarks and go-to actions lead to.
+// Collects the named destinations that links, bookmarks and go-to actions lead to. Viewers look for a name in the name
+// tree, too, and for a text in the catalog's dictionary.
 class GAVGetUsedDests final : public GAVisitor {
  public:
   // Keys of the name tree "Dests", as texts.

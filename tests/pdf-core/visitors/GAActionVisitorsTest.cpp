@@ -106,13 +106,14 @@ TEST_F(ActionVisitors, WhatEventsAndFieldsStartCanGoWhateverItsType) {
   }
 }
 
-TEST_F(ActionVisitors, UsedDestinationsAreNamesOrTexts) {
+TEST_F(ActionVisitors, UsedDestinationsAreNamesAndTexts) {
   GAVGetUsedDests used;
   GAVTraverseDeep(used,
                   Parse("<< /K [ << /Dest /a >> << /Dest (b) >> << /Dest [ /c ] >> << /S /GoTo /D <FEFF0062> >>"
                         "<< /S /GoToR /D /d >> << /S /GoTo /D (\\351) >> << /S /Thread /D (e) >> << /D /f >> ] >>"));
-  EXPECT_EQ(used.GetUsedNames(), (std::unordered_set{"a"_name, "d"_name}));
-  EXPECT_EQ(used.GetUsedStrings(), (std::unordered_set{GString("b"), GString::FromUTF8("é")}));
+  EXPECT_EQ(used.GetUsedNames(), (std::unordered_set{"a"_name, "b"_name, "\xFE\xFF\0b"_name, "d"_name, "\351"_name}));
+  EXPECT_EQ(used.GetUsedStrings(),
+            (std::unordered_set{GString("a"), GString("b"), GString("d"), GString::FromUTF8("é")}));
 }
 
 }  // namespace

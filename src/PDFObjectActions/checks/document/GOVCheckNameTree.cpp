@@ -19,8 +19,7 @@ bool HasUnusedNameIn(const GAObject& dests, const std::unordered_set<GInternedNa
   return false;
 }
 
-// A name that stands there twice is not used the second time.
-bool HasUnusedStringIn(const GAObject& tree, std::unordered_set<GString> used) {
+bool HasUnusedStringIn(const GAObject& tree, const std::unordered_set<GString>& used) {
   std::vector<GAObject> waiting{tree};
   std::unordered_set<GAObject> seen;
   while (!waiting.empty()) {
@@ -35,7 +34,7 @@ bool HasUnusedStringIn(const GAObject& tree, std::unordered_set<GString> used) {
       const GAArray names = GAArray::FromObject(pairs);
       for (std::int32_t i = 0; i + 1 < names.GetCount(); i += 2) {
         const GAObject name = names.GetAt(i);
-        if (name.Is(kGAString) && used.erase(GAString::FromObject(name).GetText()) == 0) return true;
+        if (name.Is(kGAString) && !used.contains(GAString::FromObject(name).GetText())) return true;
       }
     }
   }
