@@ -79,7 +79,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kHasHardEdge{4311451, "An object that faded out has a hard edge now"};
   static inline const GText kIsGone{4311452, "An object that showed faintly through a soft mask is gone now"};
   static inline const GText kIsSolid{4311453, "A faint object is solid now"};
-  static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide light text"};
+  static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide text"};
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
   static inline const GText kReadout{308428, "Removed transparency"};

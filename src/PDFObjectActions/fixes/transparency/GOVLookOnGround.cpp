@@ -43,6 +43,11 @@ class GOVLookOnGround::Object {
     return least;
   }
 
+  bool IsFaintArea() const {
+    return shown < kFaint &&
+           std::ranges::none_of(GetParts(), [](GOElement* part) { return GOVPaints(*part).GetText(); });
+  }
+
   // False where it has colors that can't be mixed with that ground.
   bool Judge(const GOColor& ground) {
     return std::ranges::none_of(GetParts(), [&](GOElement* part) {
@@ -152,6 +157,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
   Object object(element);
   const std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
+  if (!spot && object.IsFaintArea() && underlay_.CoversWords(element) &&
+      underlay_.GetLetters(element) != GOVUnderlay::Letters::kOnPaper) {
+    element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form
+    return Loss::kIsLeftOut;
+  }
   const std::optional<GOVUnderlay::Ground> ground =
       spot ? GOVUnderlay::Ground{.color = spot->ground} : underlay_.FindGround(element);
   const GOColor beneath = ground ? ground->color : GOColor();

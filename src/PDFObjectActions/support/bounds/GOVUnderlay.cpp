@@ -260,6 +260,10 @@ std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
   return ground;
 }
 
+double GOVUnderlay::GetGroundLightness(std::int32_t ground) {
+  return IsDarkArea(ground) ? things_[ground].fill.lightness.value_or(kWhitePaper) : kWhitePaper;
+}
+
 std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
                                       bool isText) {
   const GRect box = GOVBoxTests::Grow(place.box, -GOVBoxTests::kBoxRounding);
@@ -294,7 +298,7 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   const std::int32_t ground = FindGroundArea(*place);
   const bool isOnDark = IsDarkArea(ground);
   if (isOnDark && !colors_.contains(ground)) return {};  // such as a photo
-  const double lightness = isOnDark ? things_[ground].fill.lightness.value_or(kWhitePaper) : kWhitePaper;
+  const double lightness = GetGroundLightness(ground);
   // The patches of a surface would come apart where some went beneath its lines.
   if (isPanel && FindCovered(element, *place, lightness, ground + 1, true) == place->first) return {};
   Spot spot{.moved = &element, .ground = isOnDark ? colors_[ground] : GOColor()};
@@ -338,6 +342,13 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     spot.hidesSome = true;
     begin = top + 1;
   }
+}
+
+bool GOVUnderlay::CoversWords(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place) return false;
+  const std::int32_t ground = FindGroundArea(*place);
+  return FindCovered(element, *place, GetGroundLightness(ground), ground + 1, true) != place->first;
 }
 
 void GOVUnderlay::Forget(const GOElement& element) {

@@ -47,6 +47,9 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
+  // Whether it would hide words that can be read through it.
+  bool CoversWords(const GOElement& element);
+
   // For an element that is about to be deleted: nothing can be painted before it.
   void Forget(const GOElement& element);
 
@@ -96,6 +99,7 @@ class GOVUnderlay {
   const Shape* FindShape(std::int32_t number);
   // The area on which (nearly) all of it lies; -1 for the paper.
   std::int32_t FindGroundArea(const Place& place);
+  double GetGroundLightness(std::int32_t ground);
   // The first thing from `begin` on that shows through an element on its ground; the element's own for none.
   std::int32_t FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
                            bool isText = false);
