@@ -236,18 +236,21 @@ bool GOVSelectCloseToPageEdge::IsCloseToAnEdge(GOElement& element, const GRect& 
          stopsShort({left, bottom, right, std::max(bottom, inner.y0)}, {left, outer_.y0, right, outer_.y0});
 }
 
-// Browsers fill words with a gradient by masks, and paint it as wide as the page.
-bool GOVSelectCloseToPageEdge::IsSeenAtEdge(const GOElement& element, const GRect& box) {
+// Masks may show less than their box lets through. Browsers fill words with a gradient that way, and paint it as wide
+// as the page.
+bool GOVSelectCloseToPageEdge::IsSeenCloseToAnEdge(GOElement& element, const GRect& box) {
   const GMatrix& toPage = GOContextStack::GetDisplayMatrix();
   const GRect inContent = GRect(box).Transform(toPage.GetInverse());
-  const GRect seen = seenParts_->CutToMasks(element, inContent);
-  return GRect::IsEqual(seen, inContent) || (!seen.IsEmpty() && IsInEdgeZone(GRect(seen).Transform(toPage)));
+  GRect seen = seenParts_->CutToMasks(element, inContent);
+  if (GRect::IsEqual(seen, inContent)) return IsCloseToAnEdge(element, GetMaskedArea(element));
+  return !seen.IsEmpty() && IsInEdgeZone(seen.Transform(toPage)) &&
+         IsCloseToAnEdge(element, GOVBounds::Cut(GetMaskedArea(element), seen));
 }
 
 bool GOVSelectCloseToPageEdge::SelectElement(GOElement& element) {
   const GRect box = element.GetRoughBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(element, GetMaskedArea(element)) &&
-         !GOVIsUnseenText(element) && !GOVIsWhiteGround(element) && IsSeenAtEdge(element, box);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsSeenCloseToAnEdge(element, box) &&
+         !GOVIsUnseenText(element) && !GOVIsWhiteGround(element);
 }
 
 // A gap of a dash must not decide.
@@ -255,8 +258,7 @@ bool GOVSelectCloseToPageEdge::IsCloseAsSolid(GOPath& copy) {
   if (copy.IsStroked()) copy.SetDash({}, 0);
   copy.DropCachedBounds();
   const GRect box = copy.GetBoundingBox(kGODisplaySpace);
-  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsCloseToAnEdge(copy, GetMaskedArea(copy)) &&
-         IsSeenAtEdge(copy, box);
+  return IsInEdgeZone(box) && PageEdge::CanShow(box) && IsSeenCloseToAnEdge(copy, box);
 }
 
 bool GOVSelectCloseToPageEdge::SelectPath(GOPath& path) {

@@ -46,8 +46,8 @@ class GOVSelectCloseToPageEdge final : public GOVClass<GOVSelectCloseToPageEdge,
   bool IsInEdgeZone(const GRect& box) const;
   bool IsCloseToAnEdge(GOElement& element, const GRect& shown);
   bool IsCloseAsSolid(GOPath& copy);
-  // Whether soft masks let something of the displayed box show there.
-  bool IsSeenAtEdge(const GOElement& element, const GRect& box);
+  // Whether that goes for what soft masks let show of the element, which has that displayed box.
+  bool IsSeenCloseToAnEdge(GOElement& element, const GRect& box);
 
   static inline const GText kName{494368, "Select objects close to the page edge"};
   static inline const GText kDescription{494369, "Select objects close to the page edge"};
