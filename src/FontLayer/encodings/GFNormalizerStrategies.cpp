@@ -1,5 +1,8 @@
 #include "FontLayer/encodings/GFNormalizerStrategies.h"
 
+#include <algorithm>
+#include <array>
+
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
 #include "FontLayer/GFException.h"
 #include "FontLayer/encodings/GFSimpleSetup.h"
@@ -11,6 +14,21 @@ std::int32_t FindReason(const GBuffer& text, const GEncoding& sourceEncoding) {
   GBuffer units;
   return sourceEncoding.ToUnicode(text, units) == GEncoding::kComplete ? GFEncodingNormalizerPDF::kNotInFont
                                                                        : GFEncodingNormalizerPDF::kTextUnreadable;
+}
+
+// Has ideographs, kana or hangul.
+bool IsEastAsian(const GFFont& font) {
+  std::int32_t gid;
+  return std::ranges::any_of(std::array<std::uint16_t, 3>{0x4E00, 0x3042, 0xAC00}, [&](std::uint16_t character) {
+    return font.GetGlyphIndexForUnicode(GCharCode(character), 0, gid) && gid > 0;
+  });
+}
+
+// Viewers find no glyph by number in a font of their own. For a composite one they take a Chinese, Japanese or Korean
+// font, whatever its name says, and that lacks letters of other scripts.
+bool CanBeComposite(const GFFont& font) {
+  if (GFFontType1::CanHold(font)) return GFFontType1(font).GetCharacterCollection();
+  return GFFontCFF::CanHold(font) ? GFFontCFF(font).GetCharacterCollection() : IsEastAsian(font);
 }
 
 bool IsVertical(const GEncoding& sourceEncoding) {
@@ -74,11 +92,7 @@ GSharedObject<GFEncodingComposite> GFEncodingNormalizerPDF_Composite::GetEncodin
   const std::size_t place = encodings_.size();
   encodings_.push_back({cmap, embed, {}});
   const GFFont& font = GetFont();
-  const bool isCIDKeyed = GFFontType1::CanHold(font) ? GFFontType1(font).GetCharacterCollection()
-                          : GFFontCFF::CanHold(font) ? GFFontCFF(font).GetCharacterCollection()
-                                                     : true;
-  // Viewers find no glyph by number in a font of their own.
-  if (!embed && !isCIDKeyed) return {};
+  if (!embed && !CanBeComposite(font)) return {};
   const auto encoding = GMakeShared<GFEncodingComposite>();
   GFConfigureCompositeEncoding(manager_, font, embed, cmap, *encoding);
   encodings_[place].encoding = encoding;

@@ -118,7 +118,8 @@ TEST(GFEncodingNormalizer, RefusalsLeaveNoTraceBesideAToUnicodeMap) {
 }
 
 TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {
-  const GFFont trueType = OpenTrueTypeFont(), type1 = OpenType1Font(), openType = OpenOpenTypeFont();
+  const GFFont trueType = OpenTrueTypeFont(), type1 = OpenType1Font(), openType = OpenOpenTypeFont(),
+               japanese = OpenFont("/usr/share/fonts/opentype/ipafont-mincho/ipam.ttf");
   const struct {
     const GFFont& font;
     std::int32_t mode;
@@ -127,10 +128,11 @@ TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {
     const char* expected;  // the class, or the reason of a failure
   } cases[] = {{trueType, 0, true, "abc", "GFEncodingComposite"},
                {trueType, 0, false, "abc", "GFEncodingSimple"},
-               {trueType, 0, false, "Жук", "GFEncodingComposite"},
+               {trueType, 0, false, "Жук", "2"},  // viewers would show it in a Japanese font
+               {japanese, 0, false, "漢字", "GFEncodingComposite"},
                {trueType, 1, true, "abc", "GFEncodingSimple"},
                {trueType, 1, false, "Жук", "2"},
-               {trueType, 2, false, "abc", "GFEncodingComposite"},
+               {trueType, 2, false, "abc", "2"},
                {type1, 0, false, "abc", "GFEncodingSimple"},
                {openType, 2, true, "abc", "GFEncodingComposite"},
                {openType, 2, false, "abc", "2"},
