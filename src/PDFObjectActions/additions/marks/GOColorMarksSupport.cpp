@@ -225,7 +225,8 @@ class Builder {
       return GOVGetShownBox(page_, type, false, GOPage::kDisplaySpace);
     };
     if (GOVHasShownBox(page_, GOPage::kBleedBox))
-      places.place = places.LeaveBleed(boxes, getBox(GOPage::kTrimBox), getBox(GOPage::kBleedBox));
+      places.place = places.LeaveBleed(boxes, getBox(GOPage::kTrimBox), getBox(GOPage::kBleedBox),
+                                       page_.GetBox(GOPage::kCropBox, true, GOPage::kDisplaySpace));
     return places.FindMoves(std::move(boxes), others);
   }
 

@@ -38,7 +38,8 @@ GPoint GOMarkPlaces::GetWayFromBox(const GRect& all) const {
   return {all.x1 <= box.x0 ? -1.0 : 0.0, 0};
 }
 
-GPoint GOMarkPlaces::LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed) const {
+GPoint GOMarkPlaces::LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed,
+                                const GRect& crop) const {
   if (pieces.empty()) return place;
   const GRect all = MoveBox(BoxAround(pieces), Anchor(pieces)[0]);
   if (!all.Intersect(trim).IsEmpty() || all.Intersect(bleed).IsEmpty()) return place;
@@ -48,7 +49,9 @@ GPoint GOMarkPlaces::LeaveBleed(const std::vector<GRect>& pieces, const GRect& t
                         : outwards.x > 0 ? bleed.x1 - all.x0
                                          : all.x1 - bleed.x0;
   const GRect moved = MoveBox(all, Step({}, outwards, length));
-  return GRect::IsEqual(mediaBox.Intersect(moved), moved) ? Step(place, outwards, length) : place;
+  const auto holds = [](GRect room, const GRect& box) { return GRect::IsEqual(room.Intersect(box), box); };
+  const bool isSeen = holds(crop, moved) || !holds(crop, all);  // as before
+  return isSeen && holds(mediaBox, moved) ? Step(place, outwards, length) : place;
 }
 
 std::vector<GPoint> GOMarkPlaces::FindMoves(std::vector<GRect> pieces, const GOOutsideMarks& others) const {

@@ -19,7 +19,8 @@ struct GOMarkPlaces {
   // What finds no room that way goes beyond them as a whole, and where the page has none there either, stays.
   std::vector<GPoint> FindMoves(std::vector<GRect> pieces, const GOOutsideMarks& others) const;
   // The place, or one beyond the bleed when the pieces would lie on artwork there and the page has room further out.
-  GPoint LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed) const;
+  // What the crop box shows stays in it.
+  GPoint LeaveBleed(const std::vector<GRect>& pieces, const GRect& trim, const GRect& bleed, const GRect& crop) const;
 
  private:
   bool IsUpright() const;
