@@ -30,11 +30,12 @@
 
 namespace {
 
-// The outline of an area or a line, in the coordinates of its content; none for an upright box.
+// The outline of an area or a line, in the coordinates of its content; none for an upright box without a border.
 GOClipRef CreateOutline(const GOVPageElement& found, const GOVPaints& paints) {
   const GMatrix toPage = found.element.GetMatrix().Then(found.matrix);
   if (const GOPath* const path = paints.GetPath()) {
-    const std::vector<GPoint> corners = path->IsFilled() ? GOVGetCorners(*path) : std::vector<GPoint>();
+    const bool isArea = path->IsFilled() && !path->IsStroked();
+    const std::vector<GPoint> corners = isArea ? GOVGetCorners(*path) : std::vector<GPoint>();
     if (corners.size() == 4 && GOVHasUprightSides(corners, toPage)) return {};
     GOGraphicsState state;
     path->ExportGraphicsState(state);
