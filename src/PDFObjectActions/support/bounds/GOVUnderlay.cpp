@@ -349,6 +349,7 @@ bool GOVUnderlay::CoversWords(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return false;
   const std::int32_t ground = FindGroundArea(*place);
+  if (IsDarkArea(ground) && !colors_.contains(ground)) return false;  // nothing tells which words stand out there
   return FindCovered(element, *place, GetGroundLightness(ground), ground + 1, true) != place->first;
 }
 

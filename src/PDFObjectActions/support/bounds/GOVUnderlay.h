@@ -47,7 +47,7 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
-  // Whether it would hide words that can be read through it.
+  // Whether it would hide words that can be read through it. False on dark pictures and gradients.
   bool CoversWords(const GOElement& element);
 
   // For an element that is about to be deleted: nothing can be painted before it.
