@@ -1,14 +1,34 @@
 #include "PDFObjectLayer/content/GOStreamContainer.h"
 
+#include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/forms/GOFieldFonts.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
+
+namespace {
+
+// Programs that fill in a field look here for its font, under the name in the field's own operators. In forms by
+// PyMuPDF it stands nowhere else.
+void KeepFieldFonts(GOResourceManager& resources) {
+  const GOAnnotation* const field = GOContextStack::GetCurrentAnnotation();
+  if (!field) return;
+  for (const std::string& text : GOGetFieldFonts(field->GetDictionary())) {
+    const GInternedName name(text);
+    if (resources.GetResourceObject(name, GOResourceManager::kFont).Is(kGADict))
+      resources.GetResourceName(*resources.GetFont(name));
+  }
+}
+
+}  // namespace
 
 GOStreamContainer::GOStreamContainer() = default;
 GOStreamContainer::~GOStreamContainer() = default;
@@ -53,6 +73,7 @@ GAStream GOStreamContainer::WriteNewStream(std::uint32_t permission, bool compre
 
     GBuffer bytes;
     GOContentGenerator generator(bytes, resources);
+    if (content_->IsKind(GOObjectKind::kAppearanceContent)) KeepFieldFonts(resources);
     generator.Write(*content_);
     generator.Finish();
     // Thousands of check boxes may share two appearances.

@@ -24,6 +24,17 @@ void GOVisitFieldFonts(const GADict& field, const std::function<void(std::string
   if (text != given) field.Put("DA"_name, GAString(field.GetDoc(), GBuffer(text)));
 }
 
+std::set<std::string> GOGetFieldFonts(const GADict& field) {
+  constexpr std::int32_t kMaxDepth = 50;
+  std::set<std::string> names;
+  std::optional<GADict> at = field;
+  for (std::int32_t depth = 0; at && depth < kMaxDepth; ++depth) {
+    GOVisitFieldFonts(*at, [&](const std::string& name) { names.insert(name); });
+    at = GAFind<GADict>(*at, "Parent"_name);
+  }
+  return names;
+}
+
 std::optional<GADict> GOGetOwnFonts(const GADict& form) {
   const auto getOwn = [](const GADict& holder, const GInternedName& key) {
     const auto dict = GAFind<GADict>(holder, key);
