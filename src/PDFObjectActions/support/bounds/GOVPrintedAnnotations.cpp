@@ -1,17 +1,25 @@
 #include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 
 namespace {
 
+// Such as those that print or clear a form, which are for the screen.
+bool IsPushButton(const GADict& widget) {
+  constexpr std::int32_t kPush = 1 << 16;
+  return GOVIsButtonField(widget) && (GOVFindFieldNumber(widget, "Ff"_name) & kPush) != 0;
+}
+
 bool IsPrintedAnnotation(const GOAnnotation& annotation) {
   constexpr std::uint32_t kIcons = GOAnnotation::kText | GOAnnotation::kFileAttachment | GOAnnotation::kSound;
   const std::int32_t flags = annotation.GetFlags();
-  return (flags & GOAnnotation::kHidden) == 0 &&
-         (annotation.GetKind() == GOAnnotation::kWidget ||
-          (annotation.IsMarkup() && (annotation.GetKind() & kIcons) == 0 && (flags & GOAnnotation::kPrint) != 0));
+  if ((flags & GOAnnotation::kHidden) != 0) return false;
+  const bool isPrinted = (flags & GOAnnotation::kPrint) != 0;
+  if (annotation.GetKind() == GOAnnotation::kWidget) return isPrinted || !IsPushButton(annotation.GetDictionary());
+  return isPrinted && annotation.IsMarkup() && (annotation.GetKind() & kIcons) == 0;
 }
 
 }  // namespace
