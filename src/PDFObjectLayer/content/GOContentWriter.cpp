@@ -298,7 +298,9 @@ void GOContentWriter::WriteClipChanges(const GOElement& element) {
 
 void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element, bool inOwnLevel) {
   // A clip that is written again after a "Q" would open its marked content a second time, and cut the open one in two.
-  const bool withMarks = writtenClips_.insert(&clip).second;
+  // Nor may it, or one before it, end with the value of a field in which the element is not.
+  const bool isApart = HoldsFieldValue(clip.GetMarkedContent()) != HoldsFieldValue(element.GetMarkedContent());
+  const bool withMarks = !isApart && writtenClips_.insert(&clip).second;
   if (!withMarks) {
     EnterLayersOf(clip, element);
   } else if (!clip.IsKind(GOObjectKind::kClippingGroup)) {
