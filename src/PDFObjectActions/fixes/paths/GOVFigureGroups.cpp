@@ -113,6 +113,20 @@ bool Overlap(const Figure& a, const Figure& b, double pen, std::int64_t& work) {
   return false;
 }
 
+// Whether a straight line lies in a figure, which would cover it when that is painted later.
+bool CoversLine(const Figure& figure, const Figure& line) {
+  const auto isOnLine = [&](const Side& side) { return GetHand(line.sides[0], side.end) == 0; };
+  if (line.sides.empty() || !std::ranges::all_of(line.sides, isOnLine)) return false;
+  const GPoint &start = line.sides[0].start, &end = line.sides[0].end;
+  const GPoint middle{(start.x + end.x) / 2, (start.y + end.y) / 2};
+  int turns = 0;
+  for (const Side& side : figure.sides) {
+    const bool isUp = side.start.y <= middle.y;
+    if (isUp != (side.end.y <= middle.y) && GetHand(side, middle) == (isUp ? 1 : -1)) turns += isUp ? 1 : -1;
+  }
+  return turns != 0;
+}
+
 }  // namespace
 
 std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path, double pen) {
@@ -134,7 +148,10 @@ std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path, double pen) {
       if (--work < 0) return std::vector<std::int32_t>(first.size());
       if (!GOVBoxTests::Meet(box, figures[*right].box)) continue;
       const std::int32_t a = findFirst(*left), b = findFirst(*right);
-      if (a != b && Overlap(figures[*left], figures[*right], pen, work)) first[std::max(a, b)] = std::min(a, b);
+      if (a == b) continue;
+      const auto [earlier, later] = std::minmax(*left, *right);
+      if (Overlap(figures[*left], figures[*right], pen, work) || CoversLine(figures[later], figures[earlier]))
+        first[std::max(a, b)] = std::min(a, b);
     }
   }
   for (std::size_t i = 0; i < first.size(); ++i) first[i] = findFirst(static_cast<std::int32_t>(i));
