@@ -87,6 +87,7 @@ class GprRenderedImage::Bands {
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
+  void ShareImages(GprSampledImages& images) { GetRendering().sampledImages = &images; }
   void RefuseDamage() { GetRendering().images.RefuseDamage(); }
   void ExpectPart(const GprInkSet& inks) {
     inkSet_ = inks;
@@ -274,6 +275,7 @@ GprRenderedImage::~GprRenderedImage() = default;
 
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
+void GprRenderedImage::ShareImages(GprSampledImages& images) { bands_->ShareImages(images); }
 void GprRenderedImage::RefuseDamage() { bands_->RefuseDamage(); }
 void GprRenderedImage::ExpectPart(const GprInkSet& inks) { bands_->ExpectPart(inks); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }

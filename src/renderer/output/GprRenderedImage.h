@@ -11,6 +11,7 @@
 class GOColor;
 class GOPage;
 class GprInkSet;
+class GprSampledImages;
 
 // The pixels of a rectangle of a page, rendered band by band as they are read; it holds the page, whose content and
 // selection must stay as they are until the last read. For bytes, read it through one of GprRenderedImageStreams.h.
@@ -45,6 +46,8 @@ class GprRenderedImage : GNonCopyable {
   // Before the first read: the image is for a GprRenderedImageOutputPreviewStream, so colorants that don't mix
   // like inks have no plates.
   void PrepareForPreview();
+  // Before the first read: takes large images from an earlier rendering, and leaves them there for a later one.
+  void ShareImages(GprSampledImages& images);
   // Before the first read: damaged data of an image are an error (2452), not filler. For a picture that takes its
   // place.
   void RefuseDamage();

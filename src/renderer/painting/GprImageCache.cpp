@@ -205,6 +205,7 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
   if (memoryUse_ > kMostKeptImageBytes) Clear();
   const auto made = std::make_shared<Image>();
   made->samples = OpenSamples(image, buffers_, budget);
+  if (placed) made->source = key;
   if (placed && made->samples && !placed->IsImageMask()) {
     const std::optional<GOMatte> matte = GOMatte::Find(*placed);
     if (matte) made->matte.assign(matte->color.begin(), matte->color.end());

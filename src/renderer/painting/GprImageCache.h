@@ -79,6 +79,7 @@ class GprImageCache {
     GSharedObject<GOImageResource> opacityOfData;
     std::int64_t memoryUse = 0;
     bool isUsed = true;
+    std::pair<std::uint32_t, std::uint32_t> source;  // the numbers of its resource and its space; 0 if inline
   };
 
   std::shared_ptr<Image> Find(GOImageInterface& image, GprBudget& budget);

@@ -1,10 +1,12 @@
 // Images, inline images and stencils.
 
 #include <algorithm>
+#include <cmath>
 
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOInlineImage.h"
 #include "renderer/painting/GprObjectBlender.h"
+#include "renderer/painting/GprSampledImages.h"
 
 namespace {
 
@@ -14,13 +16,27 @@ GMatrix SampleToDevice(const GprSampleSource& samples, const GMatrix& unitToDevi
   return GMatrix{1.0 / size.width, 0, 0, -1.0 / size.height, 0, 1}.Then(unitToDevice);
 }
 
-std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatrix& unitToDevice, const GIntRect& bounds,
+std::unique_ptr<GprLayer> MakeImageRaster(const GprImageCache::Image& image, GprImageSamples& samples,
+                                          const GMatrix& unitToDevice, const GIntRect& bounds,
                                           GprRendering& rendering) {
+  constexpr std::int64_t kSamplesForPixel = 4;
   const GMatrix matrix = SampleToDevice(samples, unitToDevice);
-  if (!GprIsUpright(matrix)) samples.KeepRows();
   auto layer = std::make_unique<GprLayer>(bounds, rendering.colors.MakeLayerInfo(samples.GetColorSpace(), false, false),
                                           rendering.planes);
+  const bool isShared =
+      rendering.sampledImages && image.source.first != 0 && std::abs(matrix.GetDeterminant()) * kSamplesForPixel <= 1;
+  GprSampledImages::Key key;
+  if (isShared) {
+    const double which = &samples == image.samples.get() ? 0 : &samples == image.stencilMask.get() ? 1 : 2;
+    const GRect area = bounds.ToRect();
+    key = {double(image.source.first), double(image.source.second), which};
+    key.insert(key.end(), {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f});
+    key.insert(key.end(), {area.x0, area.y0, area.x1, area.y1});
+    if (rendering.sampledImages->Find(key, *layer)) return layer;
+  }
+  if (!GprIsUpright(matrix)) samples.KeepRows();
   GprSampleImage(samples, matrix, rendering.rasterizer, *layer);
+  if (isShared) rendering.sampledImages->Keep(std::move(key), *layer);
   return layer;
 }
 
@@ -63,7 +79,9 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
                                 : bounds.GetHeight();
   for (std::int32_t y = bounds.y0; y < bounds.y1; y += rows) {
     const GIntRect strip{bounds.x0, y, bounds.x1, std::min(y + rows, bounds.y1)};
-    const auto sample = [&](GprImageSamples& source) { return MakeImageRaster(source, matrix, strip, rendering_); };
+    const auto sample = [&](GprImageSamples& source) {
+      return MakeImageRaster(*known, source, matrix, strip, rendering_);
+    };
     const std::unique_ptr<GprLayer> layer = sample(*samples);
     if (isStencil) {
       const Region coverage(rendering_);

@@ -21,6 +21,7 @@
 #include "renderer/painting/GprTile.h"
 
 class GOContentObject;
+class GprSampledImages;
 
 // A picture with a part missing is worse than none: every failure ends the rendering.
 class GprObjectBlenderExHandler final : public GODefaultExHandler {
@@ -84,6 +85,7 @@ struct GprRendering : GNonCopyable {
   GprColorSetup colors;
   GprGlyphCache glyphs;
   GprImageCache images;
+  GprSampledImages* sampledImages = nullptr;  // borrowed from whoever renders the page again
   PDFTools::ShadingFactory shadings;
   std::map<std::uint32_t, GSharedObject<GOShadingResource>> convertedShadings;
   struct KnownTile {

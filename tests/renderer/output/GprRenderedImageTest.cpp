@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "renderer/painting/GprSampledImages.h"
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/renderer/RenderingTest.h"
 
@@ -148,6 +149,29 @@ TEST_F(RenderedImageTest, BandsLeaveNoTrace) {
   EXPECT_EQ(values[3], 0);
   GprRenderColorRange(image, 30000, 30001, values);
   EXPECT_EQ(values[3], 1);
+}
+
+// Reading a photo takes most of the time; who looks at a page twice reads it once.
+TEST_F(RenderedImageTest, LargeImagesServeTwoRenderings) {
+  constexpr int kSide = 400, kWork = 20000;
+  std::string samples;
+  for (int i = 0; i < kSide * kSide; ++i) samples += static_cast<char>('a' + (i / 40 + i / kSide / 50) % 26);
+  const std::string side = std::to_string(kSide);
+  Render(
+      "q 20 0 0 20 0 0 cm /I Do Q & res XObject /I 20 0 R & stream 20 <</Subtype/Image/BitsPerComponent 8"
+      "/ColorSpace/DeviceGray/Width " +
+      side + "/Height " + side + ">> " + samples);
+  GprSampledImages images;
+  const auto render = [&](bool isShared, std::int64_t work) {
+    GprRenderedImage image(GSharedObject<GOPage>(document_->GetPage(0)), {0, 0, 20, 20}, 72, true);
+    if (isShared) image.ShareImages(images);
+    image.SetWorkLimit(work);
+    return Bytes(Plates(image));
+  };
+  const std::string alone = render(false, kWork * 100);
+  EXPECT_EQ(render(true, kWork * 100), alone);
+  EXPECT_EQ(render(true, kWork), alone);
+  EXPECT_EQ(GetThrownCode([&] { render(false, kWork); }), GprCode::kTooComplex);
 }
 
 TEST_F(RenderedImageTest, PlatesAgreeWithGhostscript) {

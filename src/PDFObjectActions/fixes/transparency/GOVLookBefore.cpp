@@ -47,7 +47,7 @@ class TransparentArea final : public GOVCollector {
 class ExcusedPixels {
  public:
   ExcusedPixels(const std::vector<GRect>& boxes, const GMatrix& toPixels, const GIntSize& size)
-      : width_(size.width + 1), counts_(static_cast<std::size_t>(width_) * (size.height + 1)) {
+      : width_(size.width + 1), height_(size.height), counts_(static_cast<std::size_t>(width_) * (size.height + 1)) {
     for (const GRect& box : boxes) {
       const GIntRect rect = GIntRect::Enclosing(GRect(box).Transform(toPixels)).Intersect(GprMakeIntRect({}, size));
       ++At(rect.x0, rect.y0), --At(rect.x1, rect.y0), --At(rect.x0, rect.y1), ++At(rect.x1, rect.y1);
@@ -57,12 +57,20 @@ class ExcusedPixels {
     }
     for (std::size_t i = width_; i < counts_.size(); ++i) counts_[i] += counts_[i - width_];
   }
+  bool HasAll() const {
+    for (std::int32_t y = 0; y < height_; ++y) {
+      for (std::int32_t x = 0; x + 1 < width_; ++x) {
+        if (!Has(x, y)) return false;
+      }
+    }
+    return true;
+  }
   bool Has(std::int32_t x, std::int32_t y) const { return counts_[static_cast<std::size_t>(y) * width_ + x] > 0; }
 
  private:
   std::int32_t& At(std::int32_t x, std::int32_t y) { return counts_[static_cast<std::size_t>(y) * width_ + x]; }
 
-  std::int32_t width_;
+  std::int32_t width_, height_;
   std::vector<std::int32_t> counts_;
 };
 
@@ -151,9 +159,10 @@ bool GOVLookBefore::FindLosses(GOPage& page) {
   constexpr std::int32_t kLeastPixels = 40, kReach = 6;  // places that are as near to each other are one
   if (before_.pixels.empty()) return false;
   const GProgressScope progress(0);
+  const ExcusedPixels excused(excused_, before_.toPage.GetInverse(), before_.size);
+  if (excused.HasAll()) return false;
   Picture after;
   if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return false;
-  const ExcusedPixels excused(excused_, after.toPage.GetInverse(), after.size);
   std::vector<GIntRect> losses;
   std::int32_t count = 0;
   Comparison(before_, after).ForEachLoss([&](std::int32_t x, std::int32_t y) {
@@ -169,13 +178,14 @@ bool GOVLookBefore::FindLosses(GOPage& page) {
   return true;
 }
 
-GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) const {
+GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
   constexpr double kResolution = 36, kMostPixels = 1e6;
   const double pixels = area_.GetWidth() * area_.GetHeight() * std::pow(kResolution / 72, 2);
   const GOVShownContent shown(page);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), area_,
                              kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), true);
   rendering.PrepareForPreview();
+  rendering.ShareImages(images_);
   Picture picture;
   picture.size = GprGetBoundsSize(rendering);
   picture.toPage = GprGetDeviceToPageMatrix(rendering);

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
 #include "renderer/coverage/GIntRect.h"
+#include "renderer/painting/GprSampledImages.h"
 
 class GOElement;
 class GOPage;
@@ -33,10 +34,11 @@ class GOVLookBefore {
     std::vector<Pixel> pixels;
   };
   class Comparison;
-  Picture Render(GOPage& page) const;
+  Picture Render(GOPage& page);
 
   GRect area_;  // on the page as it is displayed
   Picture before_;
+  GprSampledImages images_;
   std::vector<GRect> excused_;
   std::optional<GrAreaID> losses_;
 };
