@@ -1,12 +1,14 @@
 #include "PDFObjectActions/fixes/paths/GOVFigureGroups.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
-#include "PDFObjectLayer/elements/GOPathBase.h"
 
 namespace {
 
