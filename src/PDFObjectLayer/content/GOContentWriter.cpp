@@ -239,7 +239,7 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
   });
 
   // A matrix is best written from one of the same scale, or from none. For that alone no mask is drawn anew.
-  for (std::size_t count = levels_.size(); count > 0; --count) {
+  for (std::size_t count = levels_.size(); count > levelsAroundValue_; --count) {
     const Level& level = levels_[count - 1];
     if (level.clipCount != Top().clipCount || !IsSameSoftMask(*level.transparency, *Top().transparency)) break;
     const GMatrix& matrix = level.matrix;
@@ -408,8 +408,9 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
   for (; compatibilityDepth_ > depth; --compatibilityDepth_) write("EX\n");
   WriteMarkedSequenceChanges(object.GetMarkedContentState());
   for (; compatibilityDepth_ < depth; ++compatibilityDepth_) write("BX\n");
-  if (levelsAroundValue_ != 0 || levels_.size() > kMostSavedLevels || !HoldsFieldValue(markedContent_->GetSequence()))
-    return;
+  // An object may have closed the level around the value.
+  const bool isInLevel = levelsAroundValue_ != 0 && levels_.size() > levelsAroundValue_;
+  if (isInLevel || levels_.size() > kMostSavedLevels || !HoldsFieldValue(markedContent_->GetSequence())) return;
   levelsAroundValue_ = levels_.size();
   levels_.push_back(Top());
   lastSaveEnd_ = output_.Text("q\n").GetLength();

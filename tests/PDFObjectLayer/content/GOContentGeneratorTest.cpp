@@ -156,6 +156,7 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       // Whoever fills in a field replaces what this mark holds.
       {"/Tx BMC 1 g @ f EMC @ f", "q /Tx BMC q 1 g @ f Q EMC 1 g @ f Q"},
       {"/Tx BMC @ W n EMC @ f", "q @ W n 0 g @ f Q"},
+      {"/Tx BMC q 3 w @ W n @ S Q 1 G @ S EMC @ S", "q /Tx BMC q @ W n 0 G 3 w @ S Q q 1 G @ S Q EMC 1 G @ S Q"},
       {"q @ W n @ f /Tx BMC q 1 1 2 2 re W n @ f Q EMC Q @ f",
        "q @ W n 0 g @ f /Tx BMC q 1 1 2 2 re W n @ f Q EMC Q q 0 g @ f Q"},
       {"/S <</ActualText (x)>> BDC @ f EMC /S <</ActualText (x)>> BDC @ f EMC",

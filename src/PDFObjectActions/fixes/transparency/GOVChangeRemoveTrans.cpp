@@ -612,7 +612,7 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   using Loss = GOVLookOnGround::Loss;
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
     if (IsShadow(element, FindStencil(*mask))) return nullptr;
-    element.ClearSoftMask();  // a clip has taken its place
+    element.ClearSoftMask();  // a clip has taken its place, or it shows as a whole
   }
   Loss loss = Loss::kNone;
   const double opacity = element.GetFillAlpha();
@@ -769,7 +769,9 @@ void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
 }
 
 void GOVChangeRemoveTrans::EndPage(GOPage& page) {
-  if (before_->FindLosses(page)) Failure(kLooksDifferent);
+  const GOVLookBefore::Result result = before_->Compare(page);
+  if (result == GOVLookBefore::Result::kDifferent) Failure(kLooksDifferent);
+  if (result == GOVLookBefore::Result::kUnknown) Failure(kIsNotCompared);
   before_.Reset();
 }
 

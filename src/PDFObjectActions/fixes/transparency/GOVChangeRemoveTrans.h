@@ -82,6 +82,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide text"};
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
+  static inline const GText kIsNotCompared{4311459,
+                                           "Page may look different without transparency: it can't be rendered"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
   Stencil& FindStencil(GOSoftMaskDict& mask);

@@ -155,14 +155,15 @@ void GOVLookBefore::Excuse(const GOElement& element) {
   GTry([&] { excused_.push_back(GOVGetClippedBox(element)); });
 }
 
-bool GOVLookBefore::FindLosses(GOPage& page) {
+GOVLookBefore::Result GOVLookBefore::Compare(GOPage& page) {
   constexpr std::int32_t kLeastPixels = 40, kReach = 6;  // places that are as near to each other are one
-  if (before_.pixels.empty()) return false;
+  if (area_.IsEmpty()) return Result::kAlike;
+  if (before_.pixels.empty()) return Result::kUnknown;
   const GProgressScope progress(0);
   const ExcusedPixels excused(excused_, before_.toPage.GetInverse(), before_.size);
-  if (excused.HasAll()) return false;
+  if (excused.HasAll()) return Result::kAlike;
   Picture after;
-  if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return false;
+  if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return Result::kUnknown;
   std::vector<GIntRect> losses;
   std::int32_t count = 0;
   Comparison(before_, after).ForEachLoss([&](std::int32_t x, std::int32_t y) {
@@ -170,12 +171,12 @@ bool GOVLookBefore::FindLosses(GOPage& page) {
     ++count;
     GOVMergeRect({x - kReach, y - kReach, x + kReach, y + kReach}, losses);
   });
-  if (count < kLeastPixels) return false;
+  if (count < kLeastPixels) return Result::kAlike;
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
   GTable<GRect> areas;
   for (const GIntRect& loss : losses) areas.Append(loss.ToRect().Transform(toUser));
   losses_.emplace(std::move(areas), GUniqueNumber().Get());
-  return true;
+  return Result::kDifferent;
 }
 
 GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {

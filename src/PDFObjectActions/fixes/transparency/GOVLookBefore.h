@@ -14,15 +14,16 @@ class GOElement;
 class GOPage;
 
 // Keeps a small picture of what is transparent on a page, so that a fix which makes it opaque can look at its own work:
-// whatever its rules missed, the page tells. A page without transparency, or one that can't be rendered, has none.
+// whatever its rules missed, the page tells. A page without transparency has none.
 class GOVLookBefore {
  public:
   // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects.
   void Remember(GOPage& page);
   // The report tells already how the element looks now.
   void Excuse(const GOElement& element);
-  // After the last change: whether the page looks clearly different somewhere else.
-  bool FindLosses(GOPage& page);
+  enum class Result { kAlike, kDifferent, kUnknown };
+  // After the last change: whether the page looks clearly different somewhere else. Unknown where it can't be rendered.
+  Result Compare(GOPage& page);
   // Where that is, or null.
   const GrAreaID* GetLosses() const { return losses_ ? &*losses_ : nullptr; }
 

@@ -30,6 +30,6 @@ void GOVAddPrintedAnnotations(GOPage& page, const GRect& shown, bool selectedOnl
     const GRect rect = annotation->GetRect();
     if ((!selectedOnly || annotation->IsSelected()) && IsPrintedAnnotation(*annotation) && GOVBoxTests::HasArea(rect) &&
         GOVBoxTests::Meet(rect, shown))
-      GOVBounds::Unite(box, rect);
+      GOVBounds::Unite(box, GOVBounds::Cut(rect, shown));
   }
 }
