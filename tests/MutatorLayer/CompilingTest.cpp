@@ -342,9 +342,11 @@ TEST_F(Compiling, TheDefaultsOfTheReferenceAreTakenAsTheyStand) {
     ADD_FAILURE() << error.what();
   }
   // Commas within quotation marks belong to the text.
-  const auto file = MakeProfile("item General");
-  Embed(*file->GetProfile(), GmProfile::kChecks, "1215\n2079 ReportString=\"thin, red\",\"fein\"");
-  EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
+  for (const char* texts : {R"("thin, red")", R"("thin, red","fein")"}) {
+    const auto file = MakeProfile("item General");
+    Embed(*file->GetProfile(), GmProfile::kChecks, std::string("1215\n2079 ReportString=") + texts);
+    EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
+  }
 }
 
 TEST_F(Compiling, ARangeOfColorsHasANumberForEachComponent) {

@@ -73,7 +73,7 @@ GpetState ParseState(const Word& word, const std::vector<std::string>& others = 
   FailUnknown(word, "state", states);
 }
 
-// "a","b, c" are two texts, and "a,b" are two names.
+// "a","b, c" are two texts.
 GTable<GString> SplitTexts(const Word& word) {
   GTable<GString> texts;
   std::size_t start = 0;
@@ -92,7 +92,10 @@ GTable<GString> SplitTexts(const Word& word) {
 }
 
 GValue ParseWord(const Word& word, const GValue& model, const GpetParam::ValueNames& choices = {}) {
-  if (!word.commas.empty() && model.Get<GTable<GString>>()) return GValue(SplitTexts(word));
+  // "a,b" are two names, but one sentence where the list has a text for each language.
+  if (const auto* texts = model.Get<GTable<GString>>(); texts && (!word.commas.empty() || texts->GetCount() > 1)) {
+    return GValue(SplitTexts(word));
+  }
   for (const auto& [name, number] : choices) {
     if (name == word.value) return GValue(number);
   }
