@@ -7,6 +7,7 @@
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVSelectionScope.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
@@ -188,21 +189,31 @@ void GOVChangeTransformPage::CreateMessages() {
   Constant("Scale", GOVValue::Length(GRect{left_, right_, top_, bottom_}));
 }
 
-GRect GOVChangeTransformPage::GetReference(GOPage& page) const {
+GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
   if (!reference_.IsEmpty()) return reference_;
   const GProgressScope progress(0);
   GOVGetFixedBoundingBox bounds(visibleOnly_, false);
   bounds.SetApplyClipping(visibleOnly_);
+  GOVGetClippedBoundingBox shown(visibleOnly_);
   std::optional<GOVSelectionScope> visible;
   if (visibleOnly_) {
     GOVSelectInvisible invisible;
     visible.emplace(page).AndNot(invisible);
   }
-  page.Accept(bounds);
-  GRect box = bounds.GetUnionBox();
+  page.Accept(shownOnly ? static_cast<GOVisitor&>(shown) : bounds);
+  GRect box = shownOnly ? shown.GetBox() : bounds.GetUnionBox();
   // Fields and comments move along with what is around them, and would end beyond the page if they didn't count.
   GOVAddPrintedAnnotations(page, page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace), false, box);
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
+}
+
+GRect GOVChangeTransformPage::GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const {
+  const GRect all = GetReference(page);
+  const GSize size = GOVBoxTests::GetSize(GRect(all).Transform(scaling)), room = GOVBoxTests::GetSize(target);
+  constexpr double kRounding = GOVBoxTests::kBoxRounding;
+  if (size.width <= room.width + kRounding && size.height <= room.height + kRounding) return all;
+  const GRect shown = GetReference(page, true);
+  return shown.IsEmpty() ? all : shown;
 }
 
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
@@ -216,7 +227,7 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kToLowerLeft:
     case kToLowerRight: {
       constexpr double kInPlace = 1;
-      const GRect reference = GetReference(page);
+      const GRect reference = GetPlaced(page, {}, target);
       const GMatrix move = PageTransform::Place({}, reference, target, PageTransform::Of(operation_).anchor);
       if (reference.IsEmpty() || (std::fabs(move.e) <= kInPlace && std::fabs(move.f) <= kInPlace)) return {};
       return GMatrix::Translation(horizontally_ ? move.e : 0, vertically_ ? move.f : 0);
@@ -236,9 +247,10 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kMove:
       return GMatrix::Translation(amount_.x, amount_.y);
     case kScale: {
-      const GRect reference = aboutAnchor_ ? target : GetReference(page);
+      const GMatrix scaling = GMatrix::Scaling(amount_.x, amount_.y);
+      const GRect reference = aboutAnchor_ ? target : GetPlaced(page, scaling, target);
       if (reference.IsEmpty()) return {};
-      return PageTransform::Place(GMatrix::Scaling(amount_.x, amount_.y), reference, target, corner);
+      return PageTransform::Place(scaling, reference, target, corner);
     }
     case kFlipHorizontally:
       return PageTransform::Place(GMatrix::Scaling(-1, 1), target, target, GPositionSupport::kCentre);

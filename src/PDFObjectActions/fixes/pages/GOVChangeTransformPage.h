@@ -50,7 +50,11 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
-  GRect GetReference(GOPage& page) const;
+  // The content; `shownOnly`: as far as the page shows it.
+  GRect GetReference(GOPage& page, bool shownOnly = false) const;
+  // What is put in its place: the content, or where it has no room, such as the spread behind one of its halves, what
+  // the page shows of it, which would else end beyond the page.
+  GRect GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const;
 
   Operation operation_;
   GRect reference_;
