@@ -102,8 +102,9 @@ class GOVLookOnGround::Object {
     for (GOElement* const part : GetParts()) {
       const GOVPaints paints(*part);
       const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
-      if (!paints.GetText() && (!paints.GetPath() || paints.HasColor(kGOVFill)) && opacity > 0)
-        least = std::min(least, opacity);
+      const bool hasColors = paints.GetPath() || paints.GetText();
+      const bool isReadable = paints.GetText() && opacity >= kFaint;
+      if ((!hasColors || paints.HasColor(kGOVFill)) && !isReadable && opacity > 0) least = std::min(least, opacity);
     }
     return least;
   }

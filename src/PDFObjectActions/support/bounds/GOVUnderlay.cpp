@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <memory>
+#include <span>
 #include <unordered_set>
 #include <utility>
 
@@ -105,6 +106,13 @@ bool GOVUnderlay::IsBlack(const GOColor& color) {
 
 bool GOVUnderlay::Look::StandsOutFrom(double ground, double contrast) const {
   return opacity * (lightness ? std::fabs(*lightness - ground) : kWhitePaper) > contrast;
+}
+
+// It may rather lose some of itself than hide the words beneath.
+bool GOVUnderlay::IsWatermark(const Thing& thing) {
+  constexpr double kLargeLetters = 36;
+  return thing.isText && std::max(thing.fill.opacity, thing.edge.opacity) < kReadable &&
+         std::min(thing.box.GetWidth(), thing.box.GetHeight()) > kLargeLetters;
 }
 
 const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
@@ -301,7 +309,8 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   if (isOnDark && !colors_.contains(ground)) return {};  // such as a photo
   const double lightness = GetGroundLightness(ground);
   // The patches of a surface would come apart where some went beneath its lines.
-  if (isPanel && FindCovered(element, *place, lightness, ground + 1, true) == place->first) return {};
+  const auto coversWords = [&] { return FindCovered(element, *place, lightness, ground + 1, true) != place->first; };
+  if (isPanel && !coversWords()) return {};
   Spot spot{.moved = &element, .ground = isOnDark ? colors_[ground] : GOColor()};
   const GOForm* around = place->around;
   for (; around; around = places_[around].around) {
@@ -309,8 +318,10 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     if (!form.isFaint && (form.first != place->first || form.end != place->end)) break;
     spot.moved = around;
   }
-  const bool hasText = std::any_of(things_.begin() + place->first, things_.begin() + place->end,
-                                   [](const Thing& thing) { return thing.isText; });
+  const std::span own(things_.begin() + place->first, things_.begin() + place->end);
+  const bool isWatermark = std::ranges::any_of(own, IsWatermark) && coversWords();
+  const bool hasText = std::ranges::any_of(
+      own, [&](const Thing& thing) { return thing.isText && !(isWatermark && IsWatermark(thing)); });
   std::array<std::int32_t, kPoints> areas;
   for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(place->box, i), place->first, true);
   const auto hidesMost = [&](std::int32_t area) {

@@ -88,6 +88,7 @@ class GOVUnderlay {
     const GOForm* around = nullptr;
     bool isFaint = true;  // all that a form has
   };
+  static bool IsWatermark(const Thing& thing);
   const Place* Find(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
