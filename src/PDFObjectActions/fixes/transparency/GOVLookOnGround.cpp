@@ -48,6 +48,14 @@ class GOVLookOnGround::Object {
            std::ranges::none_of(GetParts(), [](GOElement* part) { return GOVPaints(*part).GetText(); });
   }
 
+  bool HasPlainColors() const {
+    return std::ranges::all_of(GetParts(), [](GOElement* part) {
+      const GOVPaints paints(*part);
+      const auto isPattern = [](const GOColor& color, GOVSide) { return !color.GetColorSpace()->IsNonPattern(); };
+      return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(isPattern);
+    });
+  }
+
   // False where it has colors that can't be mixed with that ground.
   bool Judge(const GOColor& ground) {
     return std::ranges::none_of(GetParts(), [&](GOElement* part) {
@@ -163,13 +171,17 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form
     return Loss::kIsLeftOut;
   }
-  const std::optional<GOVUnderlay::Ground> ground =
-      spot ? GOVUnderlay::Ground{.color = spot->ground} : underlay_.FindGround(element);
-  const GOColor beneath = ground ? ground->color : GOColor();
-  if (!object.Judge(beneath)) return TellSolid(object);
+  const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
+  const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
+  GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
+  if (!object.Judge(beneath)) {
+    if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
+    beneath = {};  // light ones are as good as paper
+    if (!object.Judge(beneath)) return TellSolid(object);
+  }
   if (!object.changes && !spot) return object.multiplies ? TellHidden(object, Loss::kHides) : Loss::kNone;
   const bool isText = GOVPaints(element).GetText();
-  if (!beneath.HasColorSpace()) {
+  if (!isOnDark) {
     using Letters = GOVUnderlay::Letters;
     const Letters letters = object.staysDark || isText ? Letters::kNone : underlay_.GetLetters(element);
     if (!object.isDark && object.isFaint && letters == Letters::kOnDark) {
@@ -182,7 +194,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if (spot) {
     earlier_.Note(*spot->moved, *spot->next);
     // What multiplies hides a dark ground.
-    const bool hidesGround = object.multiplies && !object.changes && beneath.HasColorSpace();
+    const bool hidesGround = object.multiplies && !object.changes && isOnDark;
     return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
   }
   return object.shown < kFaint || isText ? TellHidden(object, Loss::kIsSolid) : TellSolid(object);

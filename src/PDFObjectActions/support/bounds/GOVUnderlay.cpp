@@ -188,8 +188,7 @@ std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& elem
   std::vector<std::pair<const GOColor*, int>> colors;
   for (int i = 0; i < kPoints; ++i) {
     const std::int32_t area = FindArea(GetPoint(place->box, i), place->first, true);
-    if (!IsDarkArea(area)) continue;
-    ++dark;
+    dark += IsDarkArea(area);
     const auto color = colors_.find(area);
     if (color == colors_.end()) continue;
     const auto isSame = [&](const auto& known) { return known.first->Equals(color->second); };
@@ -311,7 +310,8 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   // The patches of a surface would come apart where some went beneath its lines.
   const auto coversWords = [&] { return FindCovered(element, *place, lightness, ground + 1, true) != place->first; };
   if (isPanel && !coversWords()) return {};
-  Spot spot{.moved = &element, .ground = isOnDark ? colors_[ground] : GOColor()};
+  Spot spot{.moved = &element, .ground = {.isDark = isOnDark}};
+  if (const auto color = colors_.find(ground); color != colors_.end()) spot.ground.color = color->second;
   const GOForm* around = place->around;
   for (; around; around = places_[around].around) {
     const Place& form = places_[around];
@@ -442,8 +442,8 @@ void GOVUnderlay::Read() {
       const bool isMasked = thing.isPicture && static_cast<const GOImage&>(found.element).IsSoftMasked();
       thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked;
       nearAreas_.Add(number, box);
-      if (thing.isSolid && thing.isDark && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
-          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern())
+      if (thing.isSolid && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
+          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern() && !IsWhiteColor(paints.GetColor(kGOVFill)))
         colors_.emplace(number, paints.GetColor(kGOVFill));
     }
     Shape shape{CreateOutline(found, paints), found.element.GetClipping(), found.matrix.GetInverse(),

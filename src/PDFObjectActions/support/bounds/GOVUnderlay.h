@@ -25,7 +25,7 @@ class GOVUnderlay {
 
   struct Ground {
     bool isDark = false;
-    GOColor color = {};  // of a dark one, where that is one
+    GOColor color = {};  // of a solid area, where that is one and not white
   };
   // What most of it lies on: paper and light areas, or pictures and solid areas in dark colors. Unknown in patterns,
   // glyphs and annotations. Half-transparent areas beneath it count as paper: marks of a chart lie on each other.
@@ -41,8 +41,8 @@ class GOVUnderlay {
   struct Spot {
     const GOElement* moved = nullptr;  // it, or the outermost form that holds only such things
     const GOElement* next = nullptr;   // in the same content
-    GOColor ground = {};               // a dark one
-    bool hidesSome = false;            // of what showed through it
+    Ground ground;
+    bool hidesSome = false;  // of what showed through it
   };
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
@@ -117,7 +117,7 @@ class GOVUnderlay {
   GOVRectGrid nearInk_;  // all that isn't white
   std::unordered_map<const GOContentObject*, Place> places_;
   std::unordered_map<std::int32_t, Shape> shapes_;
-  std::unordered_map<std::int32_t, GOColor> colors_;                           // of dark solid areas
+  std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
 };
