@@ -166,9 +166,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
   Object object(element);
   const std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
-  if (!spot && object.IsFaintArea() && underlay_.CoversWords(element) &&
+  const bool isWatermark = !spot && underlay_.IsWatermark(element);
+  if (!spot && (isWatermark || object.IsFaintArea()) && underlay_.CoversWords(element) &&
       underlay_.GetLetters(element) != GOVUnderlay::Letters::kOnPaper) {
     element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form
+    if (isWatermark) element.SetStrokeAlpha(0);
     return Loss::kIsLeftOut;
   }
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);

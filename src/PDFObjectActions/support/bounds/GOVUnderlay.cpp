@@ -108,13 +108,6 @@ bool GOVUnderlay::Look::StandsOutFrom(double ground, double contrast) const {
   return opacity * (lightness ? std::fabs(*lightness - ground) : kWhitePaper) > contrast;
 }
 
-// It may rather lose some of itself than hide the words beneath.
-bool GOVUnderlay::IsWatermark(const Thing& thing) {
-  constexpr double kLargeLetters = 36;
-  return thing.isText && std::max(thing.fill.opacity, thing.edge.opacity) < kReadable &&
-         std::min(thing.box.GetWidth(), thing.box.GetHeight()) > kLargeLetters;
-}
-
 const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || GOContextStack::GetSpecialContentDepth() > 0 || GOContextStack::GetCurrentAnnotation()) return nullptr;
@@ -318,10 +311,8 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     if (!form.isFaint && (form.first != place->first || form.end != place->end)) break;
     spot.moved = around;
   }
-  const std::span own(things_.begin() + place->first, things_.begin() + place->end);
-  const bool isWatermark = std::ranges::any_of(own, IsWatermark) && coversWords();
-  const bool hasText = std::ranges::any_of(
-      own, [&](const Thing& thing) { return thing.isText && !(isWatermark && IsWatermark(thing)); });
+  const bool hasText =
+      std::ranges::any_of(GetThings(*place), &Thing::isText) && !(IsWatermark(*place) && coversWords());
   std::array<std::int32_t, kPoints> areas;
   for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(place->box, i), place->first, true);
   const auto hidesMost = [&](std::int32_t area) {
@@ -356,12 +347,36 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   }
 }
 
+std::span<const GOVUnderlay::Thing> GOVUnderlay::GetThings(const Place& place) const {
+  return std::span(things_).subspan(place.first, place.end - place.first);
+}
+
+bool GOVUnderlay::IsWatermark(const Place& place) const {
+  constexpr double kLargeLetters = 36;
+  const auto isFaintText = [](const Thing& thing) {
+    const double opacity = std::max(thing.fill.opacity, thing.edge.opacity);
+    return thing.isText && opacity > 0 && opacity < kReadable;
+  };
+  const auto isLarge = [](const Thing& thing) {
+    return std::min(thing.box.GetWidth(), thing.box.GetHeight()) > kLargeLetters;
+  };
+  return std::ranges::all_of(GetThings(place), isFaintText) && std::ranges::any_of(GetThings(place), isLarge);
+}
+
+bool GOVUnderlay::IsWatermark(const GOElement& element) {
+  const Place* const place = Find(element);
+  return place && IsWatermark(*place);
+}
+
 bool GOVUnderlay::CoversWords(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return false;
   const std::int32_t ground = FindGroundArea(*place);
-  if (IsDarkArea(ground) && !colors_.contains(ground)) return false;  // nothing tells which words stand out there
-  return FindCovered(element, *place, GetGroundLightness(ground), ground + 1, true) != place->first;
+  const auto covers = [&](double lightness) {
+    return FindCovered(element, *place, lightness, ground + 1, true) != place->first;
+  };
+  if (!IsDarkArea(ground) || colors_.contains(ground)) return covers(GetGroundLightness(ground));
+  return IsWatermark(*place) && (covers(0) || covers(kWhitePaper));  // nothing tells which words stand out there
 }
 
 void GOVUnderlay::Forget(const GOElement& element) {

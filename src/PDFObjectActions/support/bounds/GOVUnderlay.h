@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -47,7 +48,9 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
-  // Whether it would hide words that can be read through it. False on dark pictures and gradients.
+  // Whether it is nothing but faint words in large letters. These may rather go than hide others.
+  bool IsWatermark(const GOElement& element);
+  // Whether it would hide words that can be read through it. Of areas, false on dark pictures and gradients.
   bool CoversWords(const GOElement& element);
 
   // For an element that is about to be deleted: nothing can be painted before it.
@@ -88,7 +91,8 @@ class GOVUnderlay {
     const GOForm* around = nullptr;
     bool isFaint = true;  // all that a form has
   };
-  static bool IsWatermark(const Thing& thing);
+  std::span<const Thing> GetThings(const Place& place) const;
+  bool IsWatermark(const Place& place) const;
   const Place* Find(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
