@@ -193,7 +193,7 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
   if (!reference_.IsEmpty()) return reference_;
   const GProgressScope progress(0);
   GOVGetFixedBoundingBox bounds(visibleOnly_, false);
-  bounds.SetApplyClipping(visibleOnly_);
+  bounds.SetApplyClipping(true);  // what a clip hides stays hidden wherever it goes
   GOVGetClippedBoundingBox shown(visibleOnly_);
   std::optional<GOVSelectionScope> visible;
   if (visibleOnly_) {
