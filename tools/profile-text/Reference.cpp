@@ -81,6 +81,15 @@ it its color on screen, where it would be white:
 Where colors have an ICC profile, as R writes them, `2011` and such a range find none. With `CheckConvertedValues=true` the range
 does. So a magenta line is `1229 ColorSpaceType=513 CheckConvertedValues=true CheckWhat=2 RangeFrom=0.99,0,0.99 RangeTo=1,0.01,1`.
 
+This list reports pages that lack a cut line, and lets varnish and white ink print over the artwork where they cut it out.
+`"NOT"` in place of `CompareOperator=1` would report every document, since it also selects the document itself:
+
+    2006 SelectAll=false ColorName="CutContour"
+    2071 CompareOperator=1 PageObjectOnly=true
+    2079 error ReportString="No cut line"
+    2006 SelectAll=false ColorName="(CutContour|Varnish|White).*" RegularExpression=true
+    1003
+
 `GOVChangeRenameSpot` takes the old and the new name as tags, one pair for each action, such as
 `3161 1=1 100="Dieline" 101="CutContour"`. With `RegularExpression=true` the old one is a pattern; `.*` means all spot colors, but
 neither registration marks, in "All", nor "Black" and the like, which a pattern has to spell. To change how the ink looks on
