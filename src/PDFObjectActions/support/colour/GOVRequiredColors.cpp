@@ -111,7 +111,8 @@ bool GOVRequiredColors::AllowsImageSpace(const GOColorSpaceResource& space) cons
   if (base->As<GOSpecialColorSpace>()) {
     const GrSnapColor* const wanted = GetImageColor();
     return std::ranges::all_of(GOColorantNames::GetAll(*base), [&](const GBuffer& ink) {
-      if (GOColorantKind(ink) == kGONoneColorant) return true;
+      const GrSnapColor* const own = FindSpot(ink);
+      if (GOColorantKind(ink) == kGONoneColorant || (own && own->HasNoLook())) return true;
       return wanted ? wanted->IsSpotNamed(ink) : WantsGrayImages() && ink == GOColorantNames::kBlack;
     });
   }

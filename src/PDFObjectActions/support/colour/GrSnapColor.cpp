@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
@@ -84,11 +85,11 @@ bool GrSnapColor::IsTintOfProcessColor(const CMYK& color, bool allowBlack, const
 
 bool GrSnapColor::MatchesSpotColor(const GOSeparationSpace& space, const Set& set) {
   CMYK full;
-  if (!space.GetFullTintCMYK(full[0], full[1], full[2], full[3])) return false;
+  const bool isCMYK = space.GetFullTintCMYK(full[0], full[1], full[2], full[3]);
   const GBuffer name = space.GetColorantName();
   const auto isNear = [](double a, double b) { return GDoubleEqual(a, b, kSpotAlternateTolerance); };
   return std::ranges::any_of(set, [&](const GrSnapColor& each) {
-    return each.IsSpotNamed(name) && std::ranges::equal(each.cmyk_, full, isNear);
+    return each.IsSpotNamed(name) && (each.HasNoLook() || (isCMYK && std::ranges::equal(each.cmyk_, full, isNear)));
   });
 }
 
@@ -120,8 +121,10 @@ GOColor GrSnapColor::SnapColor(const GOColor& color, GOColorUse use, bool isFill
   // Each comes in the tint that is as light as the colour, and the nearest wins. What is too light even in full is
   // further away than it seems, since dark text must stay legible.
   std::int32_t best = first;
-  double bestTint = 0, bestDistance = 0;
+  double bestTint = 0, bestDistance = std::numeric_limits<double>::infinity();
+  const bool hasLook = allowBlack || !std::ranges::all_of(set, &GrSnapColor::HasNoLook);
   for (std::int32_t i = first; i < set.GetCount(); ++i) {
+    if (hasLook && i != kBlackIndex && set[i].HasNoLook()) continue;
     const CMYK& reference = i == kBlackIndex ? kSolidBlack : set[i].cmyk_;
     double tint, distance = 0;
     if (!IsTintOfColor(color, reference, tint)) {
@@ -130,7 +133,7 @@ GOColor GrSnapColor::SnapColor(const GOColor& color, GOColorUse use, bool isFill
       const double excess = kWhite - tint * (kWhite - full[0]) - lab[0];
       distance = SquaredDistance<3>({kLightnessWeight * excess, lab[1], lab[2]}, tint, {0, full[1], full[2]});
     }
-    if (i == first || distance < bestDistance) best = i, bestTint = tint, bestDistance = distance;
+    if (distance < bestDistance) best = i, bestTint = tint, bestDistance = distance;
   }
   return MakeSnappedColor(best, bestTint, set, document);
 }

@@ -29,6 +29,9 @@ class GrSnapColor {
   const CMYK& GetCMYK() const { return cmyk_; }
   bool IsSpot() const { return spot_; }
   const GBuffer& GetName() const { return name_; }
+  // White ink, varnish and cut lines are there by name alone: files may say that they look like anything, and artwork
+  // goes to them only where the set has no other colour.
+  bool HasNoLook() const { return spot_ && cmyk_ == CMYK{}; }
   // Files write the same letters in several encodings.
   bool IsSpotNamed(const GBuffer& name) const;
   // Makes it a spot colour.
@@ -46,7 +49,7 @@ class GrSnapColor {
   static bool IsTintOf(const CMYK& color, const CMYK& reference, double& tint);
   static bool IsTintOfColor(const GOColor& color, const CMYK& reference, double& tint);
   static bool IsTintOfProcessColor(const CMYK& color, bool allowBlack, const Set& set);
-  // By its name and its DeviceCMYK alternate.
+  // By its name and its DeviceCMYK alternate, unless the set gives none.
   static bool MatchesSpotColor(const GOSeparationSpace& space, const Set& set);
 
   static GOColor MakeCMYKColor(const CMYK& cmyk);
