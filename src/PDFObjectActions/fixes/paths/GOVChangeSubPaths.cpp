@@ -129,9 +129,12 @@ bool ShowsAll(const GOClippingObject& clip, const GRect& box) {
 // Whether a place that is painted twice looks as if it were painted once.
 bool CoversBeneath(const GOPath& path) {
   const GInternedName& mode = path.GetBlendMode();
+  const auto isPlain = [](const GOColor& color, double alpha) {
+    return alpha == 1 && (!color.HasColorSpace() || color.GetColorSpace()->IsNonPattern());
+  };
   return (mode.IsNull() || mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible) &&
-         !path.GetSoftMask() && (!path.IsFilled() || path.GetFillAlpha() == 1) &&
-         (!path.IsStroked() || path.GetStrokeAlpha() == 1);
+         !path.GetSoftMask() && (!path.IsFilled() || isPlain(path.GetFillColor(), path.GetFillAlpha())) &&
+         (!path.IsStroked() || isPlain(path.GetStrokeColor(), path.GetStrokeAlpha()));
 }
 
 // Areas that overlap would get holes by the even-odd rule, or when they are drawn in opposite directions, and lines
@@ -271,8 +274,12 @@ GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
   if (path.GetSubPathCount() < 2 || !content) return kUnchanged;
   std::vector<std::int32_t> groups(path.GetSubPathCount());
   std::iota(groups.begin(), groups.end(), 0);
-  if (!MayOverlap(path, path.IsFilled() ? GetTurn(path) : 0))
-    groups = GOVGroupFigures(path, path.IsStroked() && !CoversBeneath(path) ? path.GetLineWidth() : 0);
+  if (path.IsFilled() || !CoversBeneath(path)) {
+    constexpr double kNoise = 0.1;  // on the displayed page
+    const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetMatrixToSpace(kGODisplaySpace));
+    const double scale = std::sqrt(std::fabs(toPage.GetDeterminant()));
+    groups = GOVGroupFigures(path, scale > 0 ? kNoise / scale : kNoise, work_->left);
+  }
   if (std::ranges::all_of(groups, [](std::int32_t group) { return group == 0; })) return kUnchanged;
 
   GOGraphicsState state;

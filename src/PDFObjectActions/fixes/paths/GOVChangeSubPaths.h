@@ -61,10 +61,16 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
 class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultChange> {
  public:
   GOVChangeSplitPath();
+  void AfterPage() override { work_.Reset(); }
   Result ChangePath(GOPath& path) override;
 
  private:
   static inline const GText kName{410365, "Split in subpaths"};
   static inline const GText kFinding{4309105, "Split path in subpaths"};
   static inline const GText kReadout{309105, "Split path in subpaths"};
+
+  struct Work {
+    std::int64_t left = 100'000'000;  // half a second for each page
+  };
+  GOVWork<Work> work_;
 };

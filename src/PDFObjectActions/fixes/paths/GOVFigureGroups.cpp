@@ -2,11 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <numeric>
-#include <utility>
 
-#include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 
@@ -14,34 +13,9 @@ namespace {
 
 struct Side {
   GPoint start, end;
-};
-
-// The area of a sub-path, closed and with chords for its curves.
-struct Figure {
-  explicit Figure(const GPathData& segments) : box(GOSegmentBounds(segments, GMatrix())) {
-    const double size = std::max(box.x1 - box.x0, box.y1 - box.y0);
-    GOPathFlattener figures(segments, box, size / 200);
-    for (GOEdgeList edges; figures.NextFigure(edges);) {
-      for (const GOEdge& edge : edges) sides.push_back({edge.start, edge.end});
-      sides.push_back({sides.back().end, edges[0].start});
-    }
-  }
-
   GRect box;
-  std::vector<Side> sides;
+  std::int32_t figure;
 };
-
-// Which side of a line a point lies on; 0 where it lies on the line, but for rounding.
-int GetHand(const Side& line, const GPoint& point) {
-  const double x = line.end.x - line.start.x, y = line.end.y - line.start.y;
-  const double toX = point.x - line.start.x, toY = point.y - line.start.y;
-  const double area = x * toY - y * toX, noise = 1e-6 * (x * x + y * y + toX * toX + toY * toY);
-  return area > noise ? 1 : area < -noise ? -1 : 0;
-}
-
-bool Cross(const Side& a, const Side& b) {
-  return GetHand(a, b.start) * GetHand(a, b.end) < 0 && GetHand(b, a.start) * GetHand(b, a.end) < 0;
-}
 
 double GetDistance(const Side& line, const GPoint& point) {
   const double x = line.end.x - line.start.x, y = line.end.y - line.start.y, length = x * x + y * y;
@@ -50,112 +24,153 @@ double GetDistance(const Side& line, const GPoint& point) {
   return std::hypot(line.start.x + at * x - point.x, line.start.y + at * y - point.y);
 }
 
-// Whether lines of this width touch each other.
-bool AreNear(const Side& a, const Side& b, double pen) {
-  return pen > 0 && (GetDistance(a, b.start) < pen || GetDistance(a, b.end) < pen || GetDistance(b, a.start) < pen ||
-                     GetDistance(b, a.end) < pen);
+bool AreNear(const Side& a, const Side& b, double reach) {
+  return GetDistance(a, b.start) <= reach || GetDistance(a, b.end) <= reach || GetDistance(b, a.start) <= reach ||
+         GetDistance(b, a.end) <= reach ||
+         (GOBoxesMeet(a.box, b.box) && GOPathGeometry::SegmentsCross(a.start, a.end, b.start, b.end));
 }
 
-// Whether a level line runs through both at once. Figures that don't cross may still do so: a hole touches the border,
-// or ends on it.
-bool ShareLine(const Figure& a, const Figure& b, double y, double noise) {
-  std::vector<std::pair<double, int>> ends;
-  for (const int figure : {0, 1}) {
-    for (const auto& [from, to] : (figure == 0 ? a : b).sides) {
-      if ((from.y > y) != (to.y > y))
-        ends.emplace_back(from.x + (to.x - from.x) * (y - from.y) / (to.y - from.y), figure);
+// How far the middle of a pen of this radius would go to draw the miter of a corner; the corner itself where that
+// hardly sticks out.
+GPoint GetTip(const GPoint& last, const GPoint& corner, const GPoint& next, double radius, double limit) {
+  const double before = std::hypot(corner.x - last.x, corner.y - last.y),
+               after = std::hypot(next.x - corner.x, next.y - corner.y);
+  const double x = (corner.x - last.x) / before - (next.x - corner.x) / after,
+               y = (corner.y - last.y) / before - (next.y - corner.y) / after;
+  const double bend = std::hypot(x, y) / 2, length = 1 / std::sqrt(std::max(1 - bend * bend, 1e-9));
+  if (!(length > 1.1 && length <= limit)) return corner;
+  const double reach = radius * (length - 1) / (2 * bend);
+  return {corner.x + x * reach, corner.y + y * reach};
+}
+
+class Grouping {
+ public:
+  Grouping(const GOPath& path, double noise, std::int64_t& work)
+      : noise_(noise), work_(work), first_(path.GetSubPathCount()) {
+    const GOLineState& line = *path.GetPaint();
+    if (line.IsStroked())
+      radius_ = std::fabs(line.GetLineWidth()) / 2 * (line.GetLineCap() == kGOSquareCap ? std::numbers::sqrt2 : 1);
+    if (line.GetLineJoin() == kGOMiterJoin) miterLimit_ = line.GetMiterLimit();
+    std::iota(first_.begin(), first_.end(), 0);
+    for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) AddFigure(path.GetSubPathAt(i).GetSegmentData(), i);
+    if (path.IsFilled()) JoinInner();
+    std::vector<const Side*> sides;
+    for (const Side& side : sides_) sides.push_back(&side);
+    JoinNear(std::move(sides));
+  }
+
+  std::vector<std::int32_t> GetGroups() {
+    if (work_ < 0) return std::vector<std::int32_t>(first_.size());
+    for (std::size_t i = 0; i < first_.size(); ++i) first_[i] = FindFirst(static_cast<std::int32_t>(i));
+    return std::move(first_);
+  }
+
+ private:
+  struct Figure {
+    GRect box;
+    std::size_t begin, end;  // of its sides
+    std::int32_t number;
+  };
+
+  std::int32_t FindFirst(std::int32_t i) {
+    while (first_[i] != i) i = first_[i] = first_[first_[i]];
+    return i;
+  }
+  void Join(std::int32_t a, std::int32_t b) {
+    a = FindFirst(a), b = FindFirst(b);
+    first_[std::max(a, b)] = std::min(a, b);
+  }
+
+  // As an area, with chords for curves. The outline goes to the tips of miters and back.
+  void AddFigure(const GPathData& segments, std::int32_t number) {
+    const GRect box = GOSegmentBounds(segments, GMatrix());
+    const std::size_t begin = sides_.size();
+    GOPathFlattener figures(segments, box, noise_ / 2);
+    for (GOEdgeList edges; figures.NextFigure(edges);) {
+      std::vector<GPoint> corners{edges[0].start};
+      for (const GOEdge& edge : edges) {
+        if (edge.end != corners.back()) corners.push_back(edge.end);
+      }
+      if (corners.size() > 1 && corners.back() == corners[0]) corners.pop_back();
+      const auto add = [&](const GPoint& a, const GPoint& b) { sides_.push_back({a, b, GOBoxOf(a, b), number}); };
+      for (std::size_t i = 0; i < corners.size(); ++i) {
+        const GPoint &corner = corners[i], &next = corners[(i + 1) % corners.size()];
+        add(corner, next);
+        if (radius_ == 0 || corners.size() < 3) continue;
+        const GPoint tip = GetTip(corner, next, corners[(i + 2) % corners.size()], radius_, miterLimit_);
+        if (tip != next) add(next, tip), add(tip, next);
+      }
+    }
+    if (sides_.size() > begin) {
+      figures_.push_back({box, begin, sides_.size(), number});
+    } else {
+      Join(number, number > 0 ? number - 1 : 1);  // a point that paints nothing
     }
   }
-  std::ranges::sort(ends);
-  bool isIn[2] = {};
-  for (std::size_t i = 0; i < ends.size(); ++i) {
-    isIn[ends[i].second] = !isIn[ends[i].second];
-    if (isIn[0] && isIn[1] && ends[i + 1].first - ends[i].first > noise) return true;
+
+  bool Holds(const Figure& figure, const GPoint& point) {
+    if (!figure.box.Contains(point)) return false;
+    work_ -= static_cast<std::int64_t>(figure.end - figure.begin);
+    int turns = 0;
+    for (std::size_t i = figure.begin; i < figure.end; ++i) {
+      const GPoint &a = sides_[i].start, &b = sides_[i].end;
+      if ((a.y <= point.y) != (b.y <= point.y) && a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y) < point.x)
+        turns += a.y < b.y ? 1 : -1;
+    }
+    return turns != 0;
   }
-  return false;
-}
 
-bool ShareArea(const Figure& a, const Figure& b, std::int64_t& work) {
-  constexpr double kLines[] = {0.47, 0.09, 0.28, 0.69, 0.91};  // in no step that drawings have
-  const double low = std::max(a.box.y0, b.box.y0), high = std::min(a.box.y1, b.box.y1);
-  const double noise = 1e-5 * std::min(a.box.x1 - a.box.x0, b.box.x1 - b.box.x0);
-  work -= static_cast<std::int64_t>(std::size(kLines) * (a.sides.size() + b.sides.size()));
-  return std::ranges::any_of(kLines, [&](double at) { return ShareLine(a, b, low + at * (high - low), noise); });
-}
-
-double GetLeft(const Side& side) { return std::min(side.start.x, side.end.x); }
-double GetRight(const Side& side) { return std::max(side.start.x, side.end.x); }
-
-// Those that meet the box, from left to right.
-std::vector<Side> GetNear(const Figure& figure, const GRect& box) {
-  std::vector<Side> near;
-  std::ranges::copy_if(figure.sides, std::back_inserter(near),
-                       [&](const Side& side) { return GOBoxesMeet(GOBoxOf(side.start, side.end), box); });
-  std::ranges::sort(near, {}, GetLeft);
-  return near;
-}
-
-bool Overlap(const Figure& a, const Figure& b, double pen, std::int64_t& work) {
-  if (a.sides.empty() || b.sides.empty()) return false;
-  if (ShareArea(a, b, work)) return true;
-  const std::vector<Side> ours = GetNear(a, GOVBoxTests::Grow(b.box, pen)),
-                          theirs = GetNear(b, GOVBoxTests::Grow(a.box, pen));
-  work -= static_cast<std::int64_t>(a.sides.size() + b.sides.size());
-  double widest = 0;
-  for (const Side& side : theirs) widest = std::max(widest, GetRight(side) - GetLeft(side));
-  for (const Side& side : ours) {
-    const GRect box = GOVBoxTests::Grow(GOBoxOf(side.start, side.end), pen);
-    for (auto other = std::ranges::lower_bound(theirs, box.x0 - widest, {}, GetLeft);
-         other != theirs.end() && GetLeft(*other) <= box.x1; ++other) {
-      if (--work < 0) return true;
-      if (GOBoxesMeet(box, GOBoxOf(other->start, other->end)) && (Cross(side, *other) || AreNear(side, *other, pen)))
-        return true;
+  // Joins each figure with those in its area.
+  void JoinInner() {
+    std::ranges::sort(figures_, {}, [](const Figure& figure) { return figure.box.x0; });
+    for (auto outer = figures_.begin(); outer != figures_.end(); ++outer) {
+      for (auto inner = outer + 1; inner != figures_.end() && inner->box.x0 <= outer->box.x1; ++inner) {
+        if (--work_ < 0) return;
+        if (Holds(*outer, sides_[inner->begin].start)) Join(outer->number, inner->number);
+      }
     }
   }
-  return false;
-}
 
-// Whether a straight line lies in a figure, which would cover it when that is painted later.
-bool CoversLine(const Figure& figure, const Figure& line) {
-  const auto isOnLine = [&](const Side& side) { return GetHand(line.sides[0], side.end) == 0; };
-  if (line.sides.empty() || !std::ranges::all_of(line.sides, isOnLine)) return false;
-  const GPoint &start = line.sides[0].start, &end = line.sides[0].end;
-  const GPoint middle{(start.x + end.x) / 2, (start.y + end.y) / 2};
-  int turns = 0;
-  for (const Side& side : figure.sides) {
-    const bool isUp = side.start.y <= middle.y;
-    if (isUp != (side.end.y <= middle.y) && GetHand(side, middle) == (isUp ? 1 : -1)) turns += isUp ? 1 : -1;
+  // Joins the figures of which sides are near each other. Many sides are looked at in halves that overlap.
+  void JoinNear(std::vector<const Side*> sides) {
+    const double reach = 2 * radius_ + noise_;
+    const auto isJoined = [&](const Side* side) { return FindFirst(side->figure) == FindFirst(sides[0]->figure); };
+    work_ -= std::ssize(sides);
+    if (work_ < 0 || std::ranges::all_of(sides, isJoined)) return;
+    for (const bool byHeight : {false, true}) {
+      constexpr std::size_t kFew = 16;
+      if (sides.size() <= kFew) break;
+      const auto getLow = [&](const Side* side) { return byHeight ? side->box.y0 : side->box.x0; };
+      const auto getHigh = [&](const Side* side) { return byHeight ? side->box.y1 : side->box.x1; };
+      const auto middle = sides.begin() + std::ssize(sides) / 2;
+      std::ranges::nth_element(sides, middle, {}, getLow);
+      const double cut = getLow(*middle);
+      std::vector<const Side*> lower, upper;
+      std::ranges::copy_if(sides, std::back_inserter(lower), [&](auto* side) { return getLow(side) <= cut + reach; });
+      std::ranges::copy_if(sides, std::back_inserter(upper), [&](auto* side) { return getHigh(side) >= cut; });
+      if (std::max(lower.size(), upper.size()) > sides.size() / 4 * 3) continue;
+      JoinNear(std::move(lower));
+      return JoinNear(std::move(upper));
+    }
+    for (auto a = sides.begin(); a != sides.end(); ++a) {
+      for (auto b = a + 1; b != sides.end(); ++b) {
+        if (--work_ < 0) return;
+        if (FindFirst((*a)->figure) != FindFirst((*b)->figure) && AreNear(**a, **b, reach))
+          Join((*a)->figure, (*b)->figure);
+      }
+    }
   }
-  return turns != 0;
-}
+
+  double noise_;
+  std::int64_t& work_;
+  double radius_ = 0, miterLimit_ = 0;
+  std::vector<std::int32_t> first_;  // of the group, or on the way there
+  std::vector<Side> sides_;
+  std::vector<Figure> figures_;
+};
 
 }  // namespace
 
-std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path, double pen) {
-  std::vector<Figure> figures;
-  for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) figures.emplace_back(path.GetSubPathAt(i).GetSegmentData());
-
-  std::vector<std::int32_t> first(figures.size()), fromLeft(figures.size());
-  std::iota(first.begin(), first.end(), 0);
-  std::iota(fromLeft.begin(), fromLeft.end(), 0);
-  std::ranges::stable_sort(fromLeft, {}, [&](std::int32_t i) { return figures[i].box.x0; });
-  const auto findFirst = [&](std::int32_t i) {
-    while (first[i] != i) i = first[i] = first[first[i]];
-    return i;
-  };
-  std::int64_t work = 100'000'000;  // half a second
-  for (auto left = fromLeft.begin(); left != fromLeft.end(); ++left) {
-    const GRect box = GOVBoxTests::Grow(figures[*left].box, pen > 0 ? pen : -GOVBoxTests::kTouch);
-    for (auto right = left + 1; right != fromLeft.end() && figures[*right].box.x0 <= box.x1; ++right) {
-      if (--work < 0) return std::vector<std::int32_t>(first.size());
-      if (!GOVBoxTests::Meet(box, figures[*right].box)) continue;
-      const std::int32_t a = findFirst(*left), b = findFirst(*right);
-      if (a == b) continue;
-      const auto [earlier, later] = std::minmax(*left, *right);
-      if (Overlap(figures[*left], figures[*right], pen, work) || CoversLine(figures[later], figures[earlier]))
-        first[std::max(a, b)] = std::min(a, b);
-    }
-  }
-  for (std::size_t i = 0; i < first.size(); ++i) first[i] = findFirst(static_cast<std::int32_t>(i));
-  return first;
+std::vector<std::int32_t> GOVGroupFigures(const GOPath& path, double noise, std::int64_t& work) {
+  return Grouping(path, noise, work).GetGroups();
 }

@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-class GOPathBase;
+class GOPath;
 
-// Finds the sub-paths whose areas overlap, such as a letter and its hole. Answers for each the first one of its group.
-// Neighbors that share a border don't overlap, unless a pen is given, whose lines add up where they touch. Beyond a
-// limit of work all are one group.
-std::vector<std::int32_t> GOVGroupFigures(const GOPathBase& path, double pen = 0);
+// Finds the sub-paths that touch each other as they are painted, with their lines, or lie in each other's area, such as
+// a letter and its hole. Answers for each the first one of its group. What is closer than `noise`, in the units of the
+// path, touches. Takes the work from what is left of it; once that is spent, all are one group.
+std::vector<std::int32_t> GOVGroupFigures(const GOPath& path, double noise, std::int64_t& work);
