@@ -33,6 +33,7 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
@@ -86,11 +87,15 @@ GRect MoveUpright(const GRect& rect, const GMatrix& matrix) {
   return {corner.x, corner.y - height, corner.x + width, corner.y};
 }
 
+// The rectangle follows what shows: that of the old one is larger where the appearance lay askew in it.
 void TurnAppearances(GOAnnotation& annotation, const GRect& oldRect, const GMatrix& matrix) {
   annotation.SaveAppearances();
   const GTable<GSharedObject<GOAnnotationAppearance>> appearances = annotation.LoadAppearances();
   for (const auto& appearance : appearances) {
     GMatrix turned = appearance->GetMatrixOnto(oldRect).Then(matrix);
+    const auto box = GAFind<GRect>(appearance->GetStream().GetDict(), "BBox"_name);
+    if (appearance->GetWhich() == GOAnnotation::kNormal && box && !box->IsEmpty())
+      annotation.SetRect(GRect(*box).Transform(turned));
     turned.e = turned.f = 0;
     appearance->SetMatrix(turned);
     annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), appearance->GetStream());
