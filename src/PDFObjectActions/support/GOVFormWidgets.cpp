@@ -15,6 +15,10 @@ GOInteractiveFormManager& GetFormOf(const GADoc& doc) {
   return *GOObjectFactory::GetInstance()->GetInteractiveFormManager<GOInteractiveFormManager>(doc);
 }
 
+bool IsButtonWith(std::int32_t flag, const GADict& field) {
+  return GOVIsButtonField(field) && (GOVFindFieldNumber(field, "Ff"_name) & flag) != 0;
+}
+
 }  // namespace
 
 bool GOVAnyWidgetOfPage(const GADict& page, const std::function<bool(const GADict&)>& test) {
@@ -88,7 +92,6 @@ std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key) {
 
 bool GOVIsButtonField(const GADict& field) { return GAIsName(GOVFindFieldEntry(field, "FT"_name), "Btn"_name); }
 
-bool GOVIsRadioButton(const GADict& field) {
-  constexpr std::int32_t kRadio = 1 << 15;
-  return GOVIsButtonField(field) && (GOVFindFieldNumber(field, "Ff"_name) & kRadio) != 0;
-}
+bool GOVIsRadioButton(const GADict& field) { return IsButtonWith(1 << 15, field); }
+
+bool GOVIsPushButton(const GADict& field) { return IsButtonWith(1 << 16, field); }

@@ -21,3 +21,4 @@ GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(con
 std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key);  // 0 when none has it
 bool GOVIsButtonField(const GADict& field);
 bool GOVIsRadioButton(const GADict& field);
+bool GOVIsPushButton(const GADict& field);  // such as one that prints or clears a form, which has no value

@@ -60,9 +60,8 @@ GString GetCaption(const GADict& widget) {
 }
 
 GAStream DrawState(const GOAnnotation& widget, const GBuffer& state) {
-  constexpr std::int32_t kPush = 1 << 16;
   const GString caption = GetCaption(widget.GetDictionary());
-  if ((GOVFindFieldNumber(widget.GetDictionary(), "Ff"_name) & kPush) != 0) {
+  if (GOVIsPushButton(widget.GetDictionary())) {
     GOVFieldPainter painter(widget);
     const bool isIconAlone = painter.DrawIcon(!caption.IsEmpty());
     if (!isIconAlone && !caption.IsEmpty()) painter.DrawCaption(caption);

@@ -7,18 +7,12 @@
 
 namespace {
 
-// Such as those that print or clear a form, which are for the screen.
-bool IsPushButton(const GADict& widget) {
-  constexpr std::int32_t kPush = 1 << 16;
-  return GOVIsButtonField(widget) && (GOVFindFieldNumber(widget, "Ff"_name) & kPush) != 0;
-}
-
 bool IsPrintedAnnotation(const GOAnnotation& annotation) {
   constexpr std::uint32_t kIcons = GOAnnotation::kText | GOAnnotation::kFileAttachment | GOAnnotation::kSound;
   const std::int32_t flags = annotation.GetFlags();
   if ((flags & GOAnnotation::kHidden) != 0) return false;
   const bool isPrinted = (flags & GOAnnotation::kPrint) != 0;
-  if (annotation.GetKind() == GOAnnotation::kWidget) return isPrinted || !IsPushButton(annotation.GetDictionary());
+  if (annotation.GetKind() == GOAnnotation::kWidget) return isPrinted || !GOVIsPushButton(annotation.GetDictionary());
   return isPrinted && annotation.IsMarkup() && (annotation.GetKind() & kIcons) == 0;
 }
 
