@@ -69,8 +69,17 @@ std::int32_t CommonMarkedContentLength(const GOMarkedContentSequence& a, const G
 
 bool IsLayer(const GSharedObject<GOMarkedContentProperty>& sequence) { return sequence->GetTag() == "OC"_name; }
 
+bool IsFieldValue(const GSharedObject<GOMarkedContentProperty>& sequence) { return sequence->GetTag() == "Tx"_name; }
+
 bool HoldsFieldValue(const GOMarkedContentSequence& marks) {
-  return std::any_of(marks.begin(), marks.end(), [](const auto& mark) { return mark->GetTag() == "Tx"_name; });
+  return std::any_of(marks.begin(), marks.end(), IsFieldValue);
+}
+
+// Whether both are in the value of the same field, or neither is in one.
+bool ShareFieldValue(GOMarkedContentSequence a, const GOMarkedContentSequence& b) {
+  if (!HoldsFieldValue(a) && !HoldsFieldValue(b)) return true;
+  a.SetCount(CommonMarkedContentLength(a, b));
+  return HoldsFieldValue(a);
 }
 
 bool HasMarkedContentNumber(const GOMarkedContentProperty& sequence) {
@@ -299,7 +308,7 @@ void GOContentWriter::WriteClipChanges(const GOElement& element) {
 void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element, bool inOwnLevel) {
   // A clip that is written again after a "Q" would open its marked content a second time, and cut the open one in two.
   // Nor may it, or one before it, end with the value of a field in which the element is not.
-  const bool isApart = HoldsFieldValue(clip.GetMarkedContent()) != HoldsFieldValue(element.GetMarkedContent());
+  const bool isApart = !ShareFieldValue(clip.GetMarkedContent(), element.GetMarkedContent());
   const bool withMarks = !isApart && writtenClips_.insert(&clip).second;
   if (!withMarks) {
     EnterLayersOf(clip, element);
@@ -316,7 +325,8 @@ void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element
 }
 
 // The layers of marked content do repeat, or the clip would come and go with those that happen to be open. What has a
-// number, or a text for what it encloses, must stay in one piece: it is not left when the element goes on in it.
+// number, a text for what it encloses, or a field's value, must stay in one piece: it is not left when the element goes
+// on in it.
 void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElement& element) {
   const GOMarkedContentSequence& open = markedContent_->GetSequence();
   const GOMarkedContentSequence own =
@@ -329,7 +339,7 @@ void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElemen
     return;
   const std::int32_t kept = CommonMarkedContentLength(open, element.GetMarkedContent());
   for (std::int32_t i = common; i < kept; ++i) {
-    if (HasMarkedContentNumber(*open[i]) || open[i]->GivesTextForContent()) return;
+    if (HasMarkedContentNumber(*open[i]) || open[i]->GivesTextForContent() || IsFieldValue(open[i])) return;
   }
   GOMarkedContentSequence wanted = own;
   wanted.SetCount(common);
@@ -419,11 +429,12 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
 // Programs that fill in a field replace all between the mark's operators. So what follows must not need anything that
 // was set there, nor a level be opened inside and closed outside, or the other way round.
 void GOContentWriter::LeaveFieldValue(const GOMarkable* next) {
-  if (levelsAroundValue_ == 0 || (next && HoldsFieldValue(next->GetMarkedContent()))) return;
-  while (levels_.size() > levelsAroundValue_) RestoreState();
-  levelsAroundValue_ = 0;
+  if (levelsAroundValue_ == 0) return;
   GOMarkedContentSequence rest = markedContent_->GetSequence();
   rest.SetCount(next ? CommonMarkedContentLength(rest, next->GetMarkedContent()) : 0);
+  if (HoldsFieldValue(rest)) return;
+  while (levels_.size() > levelsAroundValue_) RestoreState();
+  levelsAroundValue_ = 0;
   WriteMarkedSequenceChanges(GMakeShared<GOMarkedContentState>(rest));
 }
 
