@@ -222,8 +222,17 @@ void GOImage::SetMaskColor(const GOColor& color) {
 
 // Masks.
 
+template <class F>
+void GOImage::ChangeMasks(F write) {
+  const std::uint32_t samples = GetImageResource().GetSamplesNumber();
+  ChangeResource<GOImageResource>({}, [&](GOImageResource& copy) {
+    write(copy);
+    copy.SetSamplesNumber(samples);
+  });
+}
+
 void GOImage::DisableMasking() {
-  ChangeResource<GOImageResource>({}, [](auto& copy) { copy.DisableMasking(); });
+  ChangeMasks([](GOImageResource& copy) { copy.DisableMasking(); });
 }
 
 bool GOImage::IsUnmaskedDeviceGray() const {
@@ -231,11 +240,11 @@ bool GOImage::IsUnmaskedDeviceGray() const {
 }
 
 void GOImage::SetSoftMask(const GOXObjectResource& mask) {
-  ChangeResource<GOImageResource>({}, [&](auto& copy) { copy.SetSoftMask(mask); });
+  ChangeMasks([&](GOImageResource& copy) { copy.SetSoftMask(mask); });
 }
 
 void GOImage::SetStencilMask(const GOXObjectResource& mask) {
-  ChangeResource<GOImageResource>({}, [&](auto& copy) { copy.SetStencilMask(mask); });
+  ChangeMasks([&](GOImageResource& copy) { copy.SetStencilMask(mask); });
 }
 
 void GOImage::SetColorMask(const GTable<std::int32_t>& ranges) {

@@ -104,6 +104,8 @@ class GOImage final : public GOXObject, public GOImageInterface {
 
  private:
   void ResourceChanged() override { isImageMask_.reset(); }
+  template <class F>
+  void ChangeMasks(F write);
   // A new XObject with these data and the other entries of the present one. The space tells the filters what they code.
   GSharedObject<GOImageResource> ReplaceImageData(const GOImageData& data, const GOColorSpaceResource* space) const;
 

@@ -87,6 +87,10 @@ class GOImageResource final : public GOXObjectResource {
   void AddAlternate(const GAStream& image);
   void RemoveAlternates();
 
+  // The same for an image and a copy that got other masks: whoever has read one knows both.
+  std::uint32_t GetSamplesNumber() const { return samplesNumber_; }
+  void SetSamplesNumber(std::uint32_t number) { samplesNumber_ = number; }
+
   // What the header of its JPEG 2000 data tells; null for other data.
   const GJPXImageInfo* GetJPXInfo() const;
 
@@ -99,6 +103,7 @@ class GOImageResource final : public GOXObjectResource {
                                                             const GJPXImageInfo& info) const;
   GSharedObject<GOImageResource> CreateMask(GInStream& samples, std::int32_t bits, bool stencil) const;
 
+  std::uint32_t samplesNumber_ = GetCreationNumber();
   mutable GSharedObject<GOColorSpaceResource> colorSpace_;
   mutable GInternedName intent_;
   mutable GSmartPtr<GJPXImageInfo> jpxInfo_;

@@ -32,7 +32,9 @@ const GOImageResource* AsImage(const GSharedObject<GOXObjectResource>& mask) {
 }
 
 std::unique_ptr<GprImageSamples> OpenMask(const GOImageResource* mask, GprImageBuffers& buffers, GprBudget& budget) {
-  return mask ? OpenSamples(*mask, buffers, budget) : nullptr;
+  std::unique_ptr<GprImageSamples> samples = mask ? OpenSamples(*mask, buffers, budget) : nullptr;
+  if (samples) samples->SetSource({mask->GetSamplesNumber(), 0});
+  return samples;
 }
 
 // Null where that fails: the image is decoded again then, as often as it is needed.
@@ -205,7 +207,7 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
   if (memoryUse_ > kMostKeptImageBytes) Clear();
   const auto made = std::make_shared<Image>();
   made->samples = OpenSamples(image, buffers_, budget);
-  if (placed) made->source = key;
+  if (placed && made->samples) made->samples->SetSource({placed->GetImageResource().GetSamplesNumber(), key.second});
   if (placed && made->samples && !placed->IsImageMask()) {
     const std::optional<GOMatte> matte = GOMatte::Find(*placed);
     if (matte) made->matte.assign(matte->color.begin(), matte->color.end());

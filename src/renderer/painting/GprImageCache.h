@@ -40,6 +40,10 @@ class GprImageSamples final : public GprSampleSource {
   std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) override;
 
   void SetColorKey(GTable<std::int32_t> ranges) { colorKey_ = std::move(ranges); }
+  // What tells them from all others: the numbers of the image's samples and of its Default space. 0 if inline.
+  using Source = std::pair<std::uint32_t, std::uint32_t>;
+  const Source& GetSource() const { return source_; }
+  void SetSource(const Source& source) { source_ = source; }
   // For a reader that will come back.
   void KeepRows();
   std::int64_t GetMemoryUse() const;
@@ -58,6 +62,7 @@ class GprImageSamples final : public GprSampleSource {
   GprBudget& budget_;
   GOColorSpaceRef space_;
   GTable<std::int32_t> colorKey_;
+  Source source_;
   std::unique_ptr<GInStream> data_;  // null once all rows are kept
   const std::int64_t rowBytes_;
   bool keepsRows_ = false;
@@ -79,7 +84,6 @@ class GprImageCache {
     GSharedObject<GOImageResource> opacityOfData;
     std::int64_t memoryUse = 0;
     bool isUsed = true;
-    std::pair<std::uint32_t, std::uint32_t> source;  // the numbers of its resource and its space; 0 if inline
   };
 
   std::shared_ptr<Image> Find(GOImageInterface& image, GprBudget& budget);

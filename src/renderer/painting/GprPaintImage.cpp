@@ -16,20 +16,19 @@ GMatrix SampleToDevice(const GprSampleSource& samples, const GMatrix& unitToDevi
   return GMatrix{1.0 / size.width, 0, 0, -1.0 / size.height, 0, 1}.Then(unitToDevice);
 }
 
-std::unique_ptr<GprLayer> MakeImageRaster(const GprImageCache::Image& image, GprImageSamples& samples,
-                                          const GMatrix& unitToDevice, const GIntRect& bounds,
+std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatrix& unitToDevice, const GIntRect& bounds,
                                           GprRendering& rendering) {
   constexpr std::int64_t kSamplesForPixel = 4;
   const GMatrix matrix = SampleToDevice(samples, unitToDevice);
   auto layer = std::make_unique<GprLayer>(bounds, rendering.colors.MakeLayerInfo(samples.GetColorSpace(), false, false),
                                           rendering.planes);
+  const auto [image, space] = samples.GetSource();
   const bool isShared =
-      rendering.sampledImages && image.source.first != 0 && std::abs(matrix.GetDeterminant()) * kSamplesForPixel <= 1;
+      rendering.sampledImages && image != 0 && std::abs(matrix.GetDeterminant()) * kSamplesForPixel <= 1;
   GprSampledImages::Key key;
   if (isShared) {
-    const double which = &samples == image.samples.get() ? 0 : &samples == image.stencilMask.get() ? 1 : 2;
     const GRect area = bounds.ToRect();
-    key = {double(image.source.first), double(image.source.second), which};
+    key = {double(image), double(space), double(samples.HasAlpha())};
     key.insert(key.end(), {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f});
     key.insert(key.end(), {area.x0, area.y0, area.x1, area.y1});
     if (rendering.sampledImages->Find(key, *layer)) return layer;
@@ -79,9 +78,7 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
                                 : bounds.GetHeight();
   for (std::int32_t y = bounds.y0; y < bounds.y1; y += rows) {
     const GIntRect strip{bounds.x0, y, bounds.x1, std::min(y + rows, bounds.y1)};
-    const auto sample = [&](GprImageSamples& source) {
-      return MakeImageRaster(*known, source, matrix, strip, rendering_);
-    };
+    const auto sample = [&](GprImageSamples& source) { return MakeImageRaster(source, matrix, strip, rendering_); };
     const std::unique_ptr<GprLayer> layer = sample(*samples);
     if (isStencil) {
       const Region coverage(rendering_);

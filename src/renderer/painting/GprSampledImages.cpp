@@ -23,7 +23,7 @@ void GprSampledImages::Keep(Key key, const GprLayer& layer) {
   constexpr std::int64_t kMostValues = 8 << 20;
   const GIntRect& bounds = layer.GetBounds();
   const std::int64_t pixels = bounds.GetPixelCount(), colors = pixels * layer.GetInfo().GetChannelCount();
-  if (values_ + colors + 2 * pixels > kMostValues) return;
+  if (!keepsMore_ || values_ + colors + 2 * pixels > kMostValues) return;
   const GprPixelRef all = layer.GetPixels(bounds.x0, bounds.y0);
   std::vector<double>& values = known_[std::move(key)];
   values.reserve(colors + 2 * pixels);

@@ -18,8 +18,11 @@ class GprSampledImages {
   // Fills a layer, or answers false.
   bool Find(const Key& key, GprLayer& layer) const;
   void Keep(Key key, const GprLayer& layer);
+  // Before the last rendering, which leaves nothing for others.
+  void KeepNoMore() { keepsMore_ = false; }
 
  private:
   std::map<Key, std::vector<double>> known_;
   std::int64_t values_ = 0;
+  bool keepsMore_ = true;
 };

@@ -1,6 +1,7 @@
 #include <cstdlib>
 #include <numbers>
 
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "renderer/painting/GprSampledImages.h"
 #include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
@@ -158,7 +159,8 @@ TEST_F(RenderedImageTest, LargeImagesServeTwoRenderings) {
   for (int i = 0; i < kSide * kSide; ++i) samples += static_cast<char>('a' + (i / 40 + i / kSide / 50) % 26);
   const std::string side = std::to_string(kSide);
   Render(
-      "q 20 0 0 20 0 0 cm /I Do Q & res XObject /I 20 0 R & stream 20 <</Subtype/Image/BitsPerComponent 8"
+      "q 20 0 0 20 0 0 cm /I Do Q & res XObject /I 20 0 R & stream 21 <</Subtype/Image/BitsPerComponent 8"
+      "/ColorSpace/DeviceGray/Width 2/Height 1>> zA & stream 20 <</SMask 21 0 R/Subtype/Image/BitsPerComponent 8"
       "/ColorSpace/DeviceGray/Width " +
       side + "/Height " + side + ">> " + samples);
   GprSampledImages images;
@@ -172,6 +174,15 @@ TEST_F(RenderedImageTest, LargeImagesServeTwoRenderings) {
   EXPECT_EQ(render(true, kWork * 100), alone);
   EXPECT_EQ(render(true, kWork), alone);
   EXPECT_EQ(GetThrownCode([&] { render(false, kWork); }), GprCode::kTooComplex);
+
+  // Its samples stay as they are when it loses its mask.
+  auto& photo = static_cast<GOImage&>(document_->GetPage(0)->GetContent()->GetObjectAt(0));
+  photo.DisableMasking();
+  const std::string whole = render(true, kWork);
+  EXPECT_NE(whole, alone);
+  EXPECT_EQ(whole, render(false, kWork * 100));
+  photo.SetDecode({1, 0});
+  EXPECT_EQ(render(true, kWork * 100), render(false, kWork * 100));
 }
 
 TEST_F(RenderedImageTest, PlatesAgreeWithGhostscript) {

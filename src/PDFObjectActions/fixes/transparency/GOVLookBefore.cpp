@@ -162,6 +162,7 @@ GOVLookBefore::Result GOVLookBefore::Compare(GOPage& page) {
   const GProgressScope progress(0);
   const ExcusedPixels excused(excused_, before_.toPage.GetInverse(), before_.size);
   if (excused.HasAll()) return Result::kAlike;
+  images_.KeepNoMore();
   Picture after;
   if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return Result::kUnknown;
   std::vector<GIntRect> losses;

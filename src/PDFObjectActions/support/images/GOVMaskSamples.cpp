@@ -9,10 +9,15 @@
 GOVMaskSamples::GOVMaskSamples(const GOImageResource& mask) {
   GOImageFilterSource source(mask);
   size = source.GetSize();
+  constexpr std::int64_t kMostTrusted = 1 << 28;  // no memory is touched before its rows are there
+  shown.reserve(std::clamp<std::int64_t>(size.GetPixelCount(), 0, kMostTrusted));
   GTable<double> row;
   while (source.ReadRow(row, size.width)) {
-    for (const double value : row)
-      shown.push_back(static_cast<std::uint8_t>(std::lround(std::clamp(value, 0.0, 1.0) * 255)));
+    const std::size_t before = shown.size();
+    shown.resize(before + row.GetCount());
+    std::ranges::transform(row, shown.begin() + before, [](double value) {
+      return static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5);
+    });
   }
   if (std::ssize(shown) < size.GetPixelCount()) shown.clear();
   if (!shown.empty()) most = std::ranges::max(shown);

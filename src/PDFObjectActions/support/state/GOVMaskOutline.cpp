@@ -282,8 +282,11 @@ bool GOVFadesOut(const GOImageResource& mask) {
   };
   GTable<double> row;
   for (std::int32_t y = 0; y < size.height; ++y) {
-    if (!source.ReadRow(row, size.width) || row.GetCount() < size.width) return false;
     const auto [top, bottom] = getSpan(y, samples.size.height, size.height);
+    // Of the many rows of a photo that share one of the grid, the last stands for all.
+    const bool isCovered = y + 1 < size.height && getSpan(y + 1, samples.size.height, size.height).first == top;
+    if (isCovered && source.SkipPixels(size.width) == size.width) continue;
+    if (!source.ReadRow(row, size.width) || row.GetCount() < size.width) return false;
     for (std::int32_t x = 0; x < size.width; ++x) {
       const auto [left, right] = getSpan(x, samples.size.width, size.width);
       for (std::int32_t line = top; line < bottom; ++line) {
