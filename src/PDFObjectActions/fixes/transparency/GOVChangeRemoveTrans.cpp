@@ -364,7 +364,7 @@ std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element
   const double opacity = shade.most * image->GetFillAlpha();
   const bool isUnwanted = opacity == 0 ? true
                           : shade.lightness && opacity < kFaint
-                              ? !CarriesLetters(element, {&element}, nullptr)
+                              ? !CarriesLetters(element, nullptr)
                               : opacity < (shade.lightness ? kGOVDense : kFaint) &&
                                     (shade.lightness || !look_->LiesOnColor(element)) && HidesLettersInShade(*image);
   return isUnwanted ? std::optional(opacity) : std::nullopt;
@@ -400,13 +400,14 @@ void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
 }
 
 // White words on a bar would be lost with it, or with the part that the mask's area leaves out.
-bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held,
-                                          const Stencil* cut) {
+bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const Stencil* cut) {
   const GMatrix toMask = cut ? element.GetSoftMaskMatrix().GetInverse() : GMatrix();
   const auto stays = [&](const GPoint& point) { return cut && Shows(cut->area->clip, point, toMask); };
   const auto* const image = dynamic_cast<const GOImage*>(&element);
   bool carries = false;
-  GTry([&] { carries = letters_->Need(element, held, stays, image ? FindShade(*image).lightness : std::nullopt); });
+  GTry([&] {
+    carries = look_->GetUnderlay().CarriesLetters(element, stays, image ? FindShade(*image).lightness : std::nullopt);
+  });
   return carries;
 }
 
@@ -426,13 +427,13 @@ bool GOVChangeRemoveTrans::HidesLetters(const GOElement& element, const std::vec
   const std::optional<double> lightness =
       !stencil.area && std::ranges::any_of(held, isGradient) ? std::optional(0.0) : std::nullopt;
   bool hides = false;
-  GTry([&] { hides = letters_->Suffer(element, held, turnsSolid, lightness); });
+  GTry([&] { hides = look_->GetUnderlay().HidesLetters(element, turnsSolid, lightness); });
   return hides;
 }
 
 // Office programs paint a bar that fades out as a picture.
 bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
-  if (!image.IsSoftMasked() || !CarriesLetters(image, {&image}, nullptr)) return false;
+  if (!image.IsSoftMasked() || !CarriesLetters(image, nullptr)) return false;
   bool carries = false;
   GTry([&] {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
@@ -447,7 +448,7 @@ bool GOVChangeRemoveTrans::CarriesLettersInFade(GOImage& image) {
       const double opacity = samples.GetMostNear(point, 0);
       return opacity <= kTrace * most || opacity > most / 2;
     };
-    carries = letters_->Need(image, {&image}, stays, FindShade(image).lightness);
+    carries = look_->GetUnderlay().CarriesLetters(image, stays, FindShade(image).lightness);
   });
   return carries;
 }
@@ -457,10 +458,9 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
   GTry([&] {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
     const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-    const std::vector<GOElement*> held{&const_cast<GOImage&>(image)};
     const std::optional<double> lightness = FindShade(image).lightness;
-    if (!mask || !letters_->Suffer(
-                     image, held, [](const GPoint&) { return true; }, lightness))
+    if (!mask || !look_->GetUnderlay().HidesLetters(
+                     image, [](const GPoint&) { return true; }, lightness))
       return;
     const GOVMaskSamples samples(*mask);
     if (samples.shown.empty()) return;
@@ -470,7 +470,7 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
       const double opacity = samples.GetMostNear(point);
       return opacity > samples.most / 2 && opacity / 255 * image.GetFillAlpha() < kGOVDense;
     };
-    hides = letters_->Suffer(image, held, turnsSolid, lightness);
+    hides = look_->GetUnderlay().HidesLetters(image, turnsSolid, lightness);
   });
   return hides;
 }
@@ -487,7 +487,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     // Cairo makes pictures of gradients, too.
     if (IsShadow(element, stencil)) {
       const bool isFaint = IsFaintShadow(element, stencil);
-      if (isFaint && CarriesLetters(element, {&element}, nullptr)) {
+      if (isFaint && CarriesLetters(element, nullptr)) {
         element.ClearSoftMask();
         return &kShowsAll;
       }
@@ -527,8 +527,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     }
     if (fate == Fate::kKept) return nullptr;
     const bool losesPart = fate == Fate::kGone || (fate == Fate::kCut && stencil.isFaded);
-    if (fate == Fate::kWhole ||
-        (losesPart && CarriesLetters(element, content.elements, fate == Fate::kCut ? &stencil : nullptr)))
+    if (fate == Fate::kWhole || (losesPart && CarriesLetters(element, fate == Fate::kCut ? &stencil : nullptr)))
       return &kShowsAll;
     if (fate != Fate::kCut) {
       element.SetFillAlpha(0);

@@ -8,7 +8,6 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
-#include "PDFObjectActions/support/bounds/GOVLightLetters.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
@@ -40,7 +39,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     stencils_.Reset();
     masks_.Reset();
     shades_.Reset();
-    letters_.Reset();
     look_.Reset();
     evenMasks_.Reset();
     fades_.Reset();
@@ -92,7 +90,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
   void ChangeShade(GOForm& group);
-  bool CarriesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil* cut);
+  bool CarriesLetters(const GOElement& element, const Stencil* cut);
   bool HidesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
   // The same for pictures.
   bool CarriesLettersInFade(GOImage& image);
@@ -109,7 +107,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
-  GOVWork<GOVLightLetters> letters_;
   GOVWork<GOVLookOnGround> look_;
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture

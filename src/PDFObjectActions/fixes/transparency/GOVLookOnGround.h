@@ -23,6 +23,7 @@ class GOVLookOnGround {
   // For each content at its end.
   void Arrange(GOContent& content) { earlier_.Arrange(content); }
 
+  GOVUnderlay& GetUnderlay() { return underlay_; }
   void Forget(const GOElement& element) { underlay_.Forget(element); }  // before it is deleted
   bool LiesOnWhite(const GOElement& element) { return underlay_.LiesOnWhite(element); }
   // Whether a picture can be mixed with its ground, which is no other picture.

@@ -87,6 +87,7 @@ double GetOpacityOfGroups() {
 
 constexpr double kWhitePaper = 100;  // of lightness
 constexpr double kReadable = 0.5;    // letters that show more stay as they are
+constexpr double kOfPicture = 25;    // on most, white letters can be read, and black ones hardly
 
 // Unknown for pictures and patterns.
 std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
@@ -151,9 +152,8 @@ std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool i
   nearAreas_.AnyAtFromLast(
       point,
       [&](std::int32_t number) {
-        const bool isLeftOut = without && number >= without->first && number < without->end;
-        if (isLeftOut || (isSolid && !things_[number].isSolid) || !things_[number].box.Contains(point) ||
-            !Fills(number, {point.x, point.y, point.x, point.y}))
+        if ((without && without->Has(number)) || (isSolid && !things_[number].isSolid) ||
+            !things_[number].box.Contains(point) || !Fills(number, {point.x, point.y, point.x, point.y}))
           return false;
         top = number;
         return true;
@@ -407,6 +407,90 @@ GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
   return letters;
 }
 
+bool GOVUnderlay::CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
+                                 std::optional<double> lightness) {
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  Place own;
+  return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
+    const std::int32_t ground = FindTop(point, letters, own, {});
+    if (!own.Has(ground) || !CanRead(letters, ground, lightness) || CanRead(letters, FindTop(point, letters, {}, own)))
+      return false;
+    GPoint inContent = point;
+    inContent.Transform(toContent);
+    return !stays(inContent);
+  });
+}
+
+bool GOVUnderlay::HidesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& turnsSolid,
+                               std::optional<double> lightness) {
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  Place own;
+  return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
+    const bool isBeneath = letters < own.first;
+    if (!CanRead(letters, FindTop(point, letters, {}, own))) return false;
+    const std::int32_t ground = FindTop(point, isBeneath ? own.end : letters, own, {});
+    if (!own.Has(ground) || (!isBeneath && CanRead(letters, ground, lightness))) return false;
+    if (isBeneath && FindTop(point, own.first, {}, {}) > letters) return false;  // they were hidden
+    GPoint inContent = point;
+    inContent.Transform(toContent);
+    return turnsSolid(inContent);
+  });
+}
+
+bool GOVUnderlay::AnyLetters(const GOElement& element, Place& own,
+                             const std::function<bool(std::int32_t, const GPoint&)>& test) {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page) return false;
+  if (page_ != page->GetGAObject()) Read();
+  const bool isHeld = GOContextStack::GetSpecialContentDepth() > 0;  // by a pattern
+  const auto found = places_.find(isHeld ? GOContextStack::GetHostElement() : &element);
+  if (found == places_.end()) return false;
+  own = found->second;
+  const auto isGround = [&](std::int32_t number) { return things_[number].isSeen && !things_[number].isText; };
+  while (own.first < own.end && !isGround(own.first)) ++own.first;
+  while (own.first < own.end && !isGround(own.end - 1)) --own.end;
+  GRect box;  // that of the letters in it may be larger
+  for (std::int32_t i = own.first; i < own.end; ++i) {
+    if (isGround(i)) GOVBounds::Unite(box, things_[i].box);
+  }
+  return !box.IsEmpty() && nearThings_.AnyNear(box, [&](std::int32_t number) {
+    if (!things_[number].isText || !things_[number].isSeen || own.Has(number)) return false;
+    const GRect& line = things_[number].box;
+    const bool isUpright = line.GetHeight() > line.GetWidth();
+    for (const double along : {0.01, 0.5, 0.99}) {
+      for (const double across : {0.3, 0.7}) {
+        const GPoint point{line.x0 + line.GetWidth() * (isUpright ? across : along),
+                           line.y0 + line.GetHeight() * (isUpright ? along : across)};
+        if (box.Contains(point) && test(number, point)) return true;
+      }
+    }
+    return false;
+  });
+}
+
+std::int32_t GOVUnderlay::FindTop(const GPoint& point, std::int32_t end, const Place& solid,
+                                  const Place& missing) const {
+  constexpr double kSolid = 0.5;
+  std::int32_t top = -1;
+  nearThings_.AnyAtFromLast(
+      point,
+      [&](std::int32_t number) {
+        const Thing& thing = things_[number];
+        const bool isGround = thing.isSeen && !thing.isText && (thing.fill.opacity >= kSolid || solid.Has(number));
+        if (!isGround || missing.Has(number) || !thing.box.Contains(point)) return false;
+        top = number;
+        return true;
+      },
+      end);
+  return top;
+}
+
+bool GOVUnderlay::CanRead(std::int32_t letters, std::int32_t ground, std::optional<double> lightness) const {
+  const std::optional<double> own = things_[letters].lightness;
+  if (!lightness) lightness = ground < 0 ? kWhitePaper : things_[ground].lightness;
+  return !lightness || !own || std::fabs(*own - *lightness) > kHardlySeen;
+}
+
 void GOVUnderlay::Read() {
   const GProgressScope progress(0);
   GOPage& page = *GOContextStack::GetCurrentPage();
@@ -440,6 +524,13 @@ void GOVUnderlay::Read() {
     Thing thing{.element = &found.element, .box = box, .fill = getLook(kGOVFill), .edge = getLook(kGOVStroke)};
     thing.isDark = thing.fill.StandsOutFrom(kWhitePaper);
     thing.isText = paints.GetText();
+    const bool isUnseenText = thing.isText && (found.element.GetFillAlpha() == 0 || found.element.GetSoftMask());
+    thing.isSeen = !isHidden && !isUnseenText;
+    if (!hasColors && !found.element.IsKind(GOObjectKind::kShading)) thing.lightness = kOfPicture;
+    paints.AnyColor([&](const GOColor& color, GOVSide) {  // the fill comes first
+      thing.lightness = GOColorLightness(color, {}, {});
+      return true;
+    });
     const bool isBlended = GOVLetsBeneathPrint(found.element) ||
                            std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
     const bool isInk = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsBlack(color); });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <unordered_map>
@@ -60,6 +61,14 @@ class GOVUnderlay {
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
 
+  // Whether letters lie on it that could not be read without it where it goes. The tests get points in the coordinates
+  // of the current content, and `lightness` is that of a picture in one color.
+  bool CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
+                      std::optional<double> lightness = {});
+  // Whether it would hide letters beneath it, or make letters on it unreadable, where it turns solid.
+  bool HidesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& turnsSolid,
+                    std::optional<double> lightness = {});
+
  private:
   struct Look {
     bool StandsOutFrom(double ground, double contrast = kHardlySeen) const;
@@ -77,6 +86,8 @@ class GOVUnderlay {
     bool isFaint = false;  // it may go beneath others itself
     bool isText = false;
     bool isPicture = false;
+    bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
+    std::optional<double> lightness = {};  // as a ground for letters, or theirs
   };
   // What a thing fills of its box, where that may not be all.
   struct Shape {
@@ -86,6 +97,8 @@ class GOVUnderlay {
     std::int32_t nodes = 0;
   };
   struct Place {
+    bool Has(std::int32_t number) const { return number >= first && number < end; }
+
     GRect box;
     std::int32_t first = 0, end = 0;  // a form has those in it
     const GOForm* around = nullptr;
@@ -109,6 +122,11 @@ class GOVUnderlay {
   std::int32_t FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
                            bool isText = false);
   bool HasLetters(const Place& place);
+  // `test(letters, point)` for each place where letters lie on or beneath what the element paints.
+  bool AnyLetters(const GOElement& element, Place& own, const std::function<bool(std::int32_t, const GPoint&)>& test);
+  // The topmost ground that comes before `end`, as if some were solid or missing; -1 for the paper.
+  std::int32_t FindTop(const GPoint& point, std::int32_t end, const Place& solid, const Place& missing) const;
+  bool CanRead(std::int32_t letters, std::int32_t ground, std::optional<double> lightness = {}) const;
   // The topmost area there that comes before `end`; -1 for the paper.
   std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr);
 
