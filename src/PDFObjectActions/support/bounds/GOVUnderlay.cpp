@@ -526,11 +526,8 @@ void GOVUnderlay::Read() {
     thing.isText = paints.GetText();
     const bool isUnseenText = thing.isText && (found.element.GetFillAlpha() == 0 || found.element.GetSoftMask());
     thing.isSeen = !isHidden && !isUnseenText;
-    if (!hasColors && !found.element.IsKind(GOObjectKind::kShading)) thing.lightness = kOfPicture;
-    paints.AnyColor([&](const GOColor& color, GOVSide) {  // the fill comes first
-      thing.lightness = GOColorLightness(color, {}, {});
-      return true;
-    });
+    const bool isPhoto = !hasColors && !found.element.IsKind(GOObjectKind::kShading);
+    thing.lightness = isPhoto ? kOfPicture : (paints.GetSides() == kGOVStroke ? thing.edge : thing.fill).lightness;
     const bool isBlended = GOVLetsBeneathPrint(found.element) ||
                            std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
     const bool isInk = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsBlack(color); });
