@@ -13,7 +13,7 @@
 namespace {
 
 constexpr std::int32_t kTileSize = 256;
-constexpr std::int32_t kCodeBlockSize = 8;
+constexpr std::int32_t kCodeBlockSize = 64;
 
 void Check(bool success) {
   if (!success) throw GSimpleException(GErrorCode::kInvalidDataToEncode);

@@ -64,6 +64,7 @@ TEST(GANativeJPXStreamsTest, QualitySetsTheSize) {
   EXPECT_NEAR(getRatio(0), 40, 5);
   EXPECT_NEAR(getRatio(0.5), 100 / 11.25, 0.5);
   EXPECT_NEAR(getRatio(1), 5, 0.2);
+  EXPECT_NEAR(getRatio(-1), 1, 0.1);  // lossless: small blocks would make noise larger than its samples
 }
 
 TEST(GANativeJPXStreamsTest, ShortSourcesAndOddSizesAreNotCoded) {
