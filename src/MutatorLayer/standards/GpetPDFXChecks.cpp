@@ -152,7 +152,7 @@ class PDFXChecks {
     SelectFonts(false);
     checks_.Test<GOVCheckFontEmbedded>(/*mustBeEmbedded=*/true);
     SelectFonts(true);
-    checks_.Test<GOVCheckMissingCharacters>();
+    checks_.Test<GOVCheckMissingCharacters>(/*checkRemovedBySubsetting=*/false, /*onlyToRender=*/true);
     checks_.All();
     if (!is4_) return;
     SelectScope();
