@@ -157,8 +157,9 @@ class PDFXChecks {
     if (!is4_) return;
     SelectScope();
     checks_.Test<GOVCheckInvalidCharacters>(true, true, true, true);
-    checks_.Test<GOVCheckFontWidths>();
     checks_.Test<GOVCheckPDFX4TrueTypeFont>();
+    checks_.AndNot<GOVSelectInvisible>();
+    checks_.Test<GOVCheckFontWidths>();
   }
 
   void AppendExternalContent() {
