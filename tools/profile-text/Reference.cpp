@@ -195,6 +195,8 @@ Pictures at the top, such as logos, get the spot color, and those below, such as
     3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
+`"Select all"` and `3145 BlendCS=3` behind it keep its inks. Pages with transparency from Inkscape, cairo and LibreOffice may
+blend in RGB, and then all inks are mixed anew: text that the link gives black ink alone prints in all four.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
 are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less.
