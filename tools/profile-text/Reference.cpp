@@ -197,6 +197,7 @@ Pictures at the top, such as logos, get the spot color, and those below, such as
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 `"Select all"` and `3145 BlendCS=3` behind it keep its inks. Pages with transparency from Inkscape, cairo and LibreOffice may
 blend in RGB, and then all inks are mixed anew: text that the link gives black ink alone prints in all four.
+A link leaves colors with an ICC profile alone, such as photos of web pages: `2074` before it takes the profiles off.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
 are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less.
