@@ -207,17 +207,30 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
+GRect GOVChangeTransformPage::GetShownReference(GOPage& page) const {
+  const GRect shown = GetReference(page, true);
+  return shown.IsEmpty() ? GetReference(page) : shown;
+}
+
 GRect GOVChangeTransformPage::GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const {
   const GRect all = GetReference(page);
   const GSize size = GOVBoxTests::GetSize(GRect(all).Transform(scaling)), room = GOVBoxTests::GetSize(target);
   constexpr double kRounding = GOVBoxTests::kBoxRounding;
-  if (size.width <= room.width + kRounding && size.height <= room.height + kRounding) return all;
-  const GRect shown = GetReference(page, true);
-  return shown.IsEmpty() ? all : shown;
+  return size.width <= room.width + kRounding && size.height <= room.height + kRounding ? all : GetShownReference(page);
+}
+
+bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
+  return reference_.IsEmpty() && operation_ != kMove && operation_ < kFlipHorizontally &&
+         !(operation_ == kScale && aboutAnchor_) &&
+         GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true));
 }
 
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
-  const GRect box = GOVGetShownBox(page, box_, true, usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace);
+  const GOPage::BoxMode space = usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace;
+  const GRect whole = GOVGetShownBox(page, box_, true, space),
+              crop = GOVGetShownBox(page, GOPage::kCropBox, true, space);
+  const bool isCropped = GoesByShown(page);
+  const GRect left = isCropped ? GOVBounds::Cut(whole, crop) : whole, box = GOVBoxTests::HasArea(left) ? left : whole;
   const GRect target{box.x0 + left_, box.y0 + top_, box.x1 - right_, box.y1 - bottom_};
   const auto corner = static_cast<std::uint32_t>(corner_);
   switch (operation_) {
@@ -227,14 +240,14 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kToLowerLeft:
     case kToLowerRight: {
       constexpr double kInPlace = 1;
-      const GRect reference = GetPlaced(page, {}, target);
+      const GRect reference = isCropped ? GetShownReference(page) : GetPlaced(page, {}, target);
       const GMatrix move = PageTransform::Place({}, reference, target, PageTransform::Of(operation_).anchor);
       if (reference.IsEmpty() || (std::fabs(move.e) <= kInPlace && std::fabs(move.f) <= kInPlace)) return {};
       return GMatrix::Translation(horizontally_ ? move.e : 0, vertically_ ? move.f : 0);
     }
     case kShrinkToFit:
     case kScaleToFit: {
-      const GRect reference = GetReference(page);
+      const GRect reference = isCropped ? GetShownReference(page) : GetReference(page);
       const GSize room = GOVBoxTests::GetSize(target), size = GOVBoxTests::GetSize(reference);
       double factor = std::min(room.width / size.width, room.height / size.height);
       if (reference.IsEmpty() || !(factor > 0)) return {};
@@ -248,7 +261,9 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
       return GMatrix::Translation(amount_.x, amount_.y);
     case kScale: {
       const GMatrix scaling = GMatrix::Scaling(amount_.x, amount_.y);
-      const GRect reference = aboutAnchor_ ? target : GetPlaced(page, scaling, target);
+      const GRect reference = aboutAnchor_ ? target
+                              : isCropped  ? GetShownReference(page)
+                                           : GetPlaced(page, scaling, target);
       if (reference.IsEmpty()) return {};
       return PageTransform::Place(scaling, reference, target, corner);
     }
@@ -266,6 +281,8 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
 bool GOVChangeTransformPage::Transform(GOPage& page) const {
   const GMatrix matrix = GetMatrix(page);
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
+  page.RequireWholeContent();
+  if (GoesByShown(page)) GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
   GOVTransformPage::MoveContent(page, usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix);
   return true;
 }

@@ -50,8 +50,13 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
+  // Whether somebody cropped the page: what that took off neither counts as content nor is a place for it, and stays
+  // hidden.
+  bool GoesByShown(const GOPage& page) const;
   // The content; `shownOnly`: as far as the page shows it.
   GRect GetReference(GOPage& page, bool shownOnly = false) const;
+  // What the page shows of it, and all of it where that is nothing.
+  GRect GetShownReference(GOPage& page) const;
   // What is put in its place: the content, or where it has no room, such as the spread behind one of its halves, what
   // the page shows of it, which would else end beyond the page.
   GRect GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const;
