@@ -46,9 +46,10 @@ struct ImageAxis {
   double inches;
 };
 
-// What the mask of a coarse image gets: no more than it has or needs, and no less than the image.
+// What the mask of a coarse image gets: no more than it has or needs, and no less than the image. An enlarged image
+// keeps a finer one, which may be the text of a scan.
 std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t imageCount, std::int32_t maskCount) {
-  if (axis.inches == 0) return std::max(imageCount, maskCount);
+  if (axis.inches == 0 || imageCount > axis.pixels) return std::max(imageCount, maskCount);
   return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
 }
 
@@ -106,11 +107,13 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   GOImage mask(GSharedObject(static_cast<GOImageResource*>(softMask.Get())));
   const GOImageResolution now = image.GetPageResolution();
   const GOImageSize oldMask = mask.GetSize();
-  const GOImageSize maskSize{
-      GetMaskCount(ImageAxis(old.width, now.horizontal), resolution, size.width, oldMask.width),
-      GetMaskCount(ImageAxis(old.height, now.vertical), resolution, size.height, oldMask.height)};
-  // Samples that were blended beforehand need a mask of the same size.
-  if (mask.GetImageResource().GetMatte()) size = maskSize;
+  GOImageSize maskSize{GetMaskCount(ImageAxis(old.width, now.horizontal), resolution, size.width, oldMask.width),
+                       GetMaskCount(ImageAxis(old.height, now.vertical), resolution, size.height, oldMask.height)};
+  if (mask.GetImageResource().GetMatte()) {
+    size = maskSize;  // samples that were blended beforehand need a mask of the same size
+  } else if (mask.GetBitsPerComponent() == 1) {
+    maskSize = oldMask;  // line art, which keeps its resolution as a stencil mask does
+  }
   ResampleTo(mask, maskSize, *this);
   ResampleTo(image, size, *this);
   if (isMaskInData || !(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
