@@ -27,6 +27,7 @@ class GOShadingGradient {
   // In the order of their locations; two in one place make a hard edge. Before the first and behind the last the
   // colour stays as it is.
   const GTable<GOGradientStop>& GetStops() const { return stops_; }
+  void SetColor(std::int32_t stop, const GOColor& color) { stops_[stop].color = color; }
   // A new stitching function in the document, with an exponential one from each stop to the next; null unless valid.
   GSharedObject<GOFunction> CreateFunction(const GADoc& doc) const;
 

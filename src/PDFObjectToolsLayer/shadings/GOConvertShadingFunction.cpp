@@ -26,13 +26,13 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
-#include "PDFObjectLayer/functions/GOCalculator.h"
 #include "PDFObjectLayer/functions/GOFunctionType0.h"
 #include "PDFObjectLayer/functions/GOFunctionType2.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
+#include "PDFObjectToolsLayer/shadings/GOBrowserProgram.h"
 #include "PDFObjectToolsLayer/shadings/GOTracedColors.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -178,48 +178,6 @@ GTable<std::int32_t> GridOfPlane(const GOShadingResource& shading, const GFuncti
   return {coarse, coarse};
 }
 
-// What the program of a browser tells of a gradient.
-class BrowserProgram {
- public:
-  // The first steps leave one number of both coordinates, so that nothing else can count.
-  enum Start { kOther, kAlongX, kOutward, kAround };
-
-  explicit BrowserProgram(const GTable<GSharedObject<GOFunction>>& functions) {
-    if (functions.GetCount() != 1 || functions[0]->GetKind() != GOFunction::kCalculator) return;
-    GBuffer data;
-    GAStream::FromObject(functions[0]->GetObject()).GetDecodedData(data);
-    const std::string_view text = data.View();
-    if (text.starts_with("{pop\n")) start_ = kAlongX;
-    if (text.starts_with("{dup mul exch dup mul add sqrt\n")) start_ = kOutward;
-    const bool isBetweenCircles = text.starts_with("{2 copy 0 mul exch 0 mul add ");  // around the same middle
-    if (isBetweenCircles) start_ = kOutward;
-    if (text.starts_with("{exch atan 360 div\n")) start_ = kAround;
-    isRepeating_ = text.find("truncate") != std::string_view::npos;
-    // Colors are divided by their opacity at last. Where there is none they are black, and a mask hides them.
-    const std::size_t division = text.rfind("dup abs 0.00001 lt{ pop pop pop pop 0 0 0 }");
-    if (start_ == kOther || division == std::string_view::npos) return;
-    if (text.substr(division).ends_with("} {0 0 0} ifelse }") != isBetweenCircles) return;
-    const std::string opacity = std::string(text.substr(0, division)) + (isBetweenCircles ? "} {0} ifelse }" : "}");
-    GMemoryInStream stream(opacity.data(), static_cast<std::int32_t>(opacity.size()));
-    opacity_ = std::make_unique<GOCalculator>(stream);
-  }
-
-  Start GetStart() const { return start_; }
-  bool KnowsHiddenPlaces() const { return opacity_ != nullptr; }
-  // From one end to the other, or from the middle outward.
-  bool IsSoftBlend() const { return opacity_ && !isRepeating_ && (start_ == kAlongX || start_ == kOutward); }
-  bool IsHidden(GTable<double> point) const {
-    constexpr double kLeast = 0.002;  // what can't be seen; the division isn't exact there
-    opacity_->Run(point, 1);
-    return point[0] < kLeast;
-  }
-
- private:
-  Start start_ = kOther;
-  bool isRepeating_ = false;
-  std::unique_ptr<const GOCalculator> opacity_;
-};
-
 // The straight way through a domain from the point that is nearest to the origin to the one that is farthest from it.
 // On it lies one point for each distance that there is in the domain.
 class WayOutward {
@@ -298,14 +256,14 @@ bool GoesBy(const GFunction& function, const std::function<double(double x, doub
 class PlainParts {
  public:
   // None for other functions.
-  static std::optional<PlainParts> Find(const GFunction& function, BrowserProgram::Start start,
+  static std::optional<PlainParts> Find(const GFunction& function, GOBrowserProgram::Start start,
                                         const GTable<double>& domain, std::int32_t places) {
-    if (start == BrowserProgram::kOutward) {
+    if (start == GOBrowserProgram::kOutward) {
       const WayOutward way(domain);
       const double least = way.GetLeast(), most = way.GetMost();
       return PlainParts(function, false, least, most, places, [&](double at) { return way.PointAtDistance(at); });
     }
-    if (start != BrowserProgram::kAround) return {};
+    if (start != GOBrowserProgram::kAround) return {};
     const WayAround way(domain);
     return PlainParts(function, true, 0, 1, 4 * places, [&](double at) { return way.PointAtTurn(at); });
   }
@@ -353,7 +311,7 @@ class PlainParts {
 class ConvertedUpToGaps final : public GFunctionPair {
  public:
   ConvertedUpToGaps(const GFunction& function, const GFunction& converter, const GTable<double>& domain,
-                    const GTable<std::int32_t>& grid, const BrowserProgram& program,
+                    const GTable<std::int32_t>& grid, const GOBrowserProgram& program,
                     const std::optional<PlainParts>& parts)
       : GFunctionPair(function, converter), domain_(domain), program_(program), parts_(parts) {
     for (std::int32_t k = 0; k < 2; ++k) step_[k] = (domain[2 * k + 1] - domain[2 * k]) / (grid[k] - 1);
@@ -391,7 +349,7 @@ class ConvertedUpToGaps final : public GFunctionPair {
   }
 
   const GTable<double>& domain_;
-  const BrowserProgram& program_;
+  const GOBrowserProgram& program_;
   const std::optional<PlainParts>& parts_;
   std::array<double, 2> step_;
   double farthest_;
@@ -409,10 +367,10 @@ struct SimplerGeometry {
 
 // The matrix maps rectangles to rectangles.
 std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, const GMatrix& matrix,
-                                                   BrowserProgram::Start start) {
+                                                   GOBrowserProgram::Start start) {
   const GTable<double>& domain = function.GetDomain();
-  const bool isKnown = start != BrowserProgram::kOther;
-  const bool isAlongX = isKnown ? start == BrowserProgram::kAlongX : IsIdle(function, 1);
+  const bool isKnown = start != GOBrowserProgram::kOther;
+  const bool isAlongX = isKnown ? start == GOBrowserProgram::kAlongX : IsIdle(function, 1);
   if (isAlongX || (!isKnown && IsIdle(function, 0))) {
     GPoint first{domain[0], domain[2]}, last = isAlongX ? GPoint{domain[1], domain[2]} : GPoint{domain[0], domain[3]};
     first.Transform(matrix);
@@ -428,14 +386,14 @@ std::optional<SimplerGeometry> FindSimplerGeometry(const GFunction& function, co
   const auto distanceOf = [](double x, double y) { return std::hypot(x, y); };
   const auto atDistance = [=](double distance) { return outward.PointAtDistance(distance); };
   if (std::fabs(scale - std::hypot(matrix.c, matrix.d)) <= 1e-5 * scale &&
-      (isKnown ? start == BrowserProgram::kOutward : GoesBy(function, distanceOf, atDistance, 1e-6 * most))) {
+      (isKnown ? start == GOBrowserProgram::kOutward : GoesBy(function, distanceOf, atDistance, 1e-6 * most))) {
     return SimplerGeometry{GOShadingType::kRadial,
                            {matrix.e, matrix.f, scale * least, matrix.e, matrix.f, scale * most},
                            [=](double share) { return atDistance(least + share * (most - least)); }};
   }
   const auto atTurn = [around = WayAround(domain)](double turn) { return around.PointAtTurn(turn); };
   const auto turnOf = [](double x, double y) { return std::atan2(y, x) / (2 * std::numbers::pi); };
-  if (isKnown ? start != BrowserProgram::kAround : !GoesBy(function, turnOf, atTurn, 1e-6)) return {};
+  if (isKnown ? start != GOBrowserProgram::kAround : !GoesBy(function, turnOf, atTurn, 1e-6)) return {};
   return SimplerGeometry{GOShadingType::kFreeFormMesh, {most}, atTurn};
 }
 
@@ -655,7 +613,7 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   const GTable<std::int32_t> grid = GridOfPlane(shading, converted);
   if (!IsCurrentElementMasked())
     return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, GSampledFunction(converted, grid))->GetObject();
-  const BrowserProgram program(imp->GetFunctions());
+  const GOBrowserProgram program(imp->GetFunctions());
   const std::optional<PlainParts> parts = PlainParts::Find(*function, program.GetStart(), domain, CountPlaces(shading));
   const GSampledFunction samples(ConvertedUpToGaps(*function, converter, domain, grid, program, parts), grid);
   return GOObjectFactory::GetInstance()->CreateSampledFunction(doc, samples)->GetObject();
@@ -674,7 +632,7 @@ GAObject GOConvertPlaneToBlend(const GOShadingResource& shading, const GFunction
   if (domain.GetCount() != 4 || !keepsRectangles || matrix.GetDeterminant() == 0 || !(box.x0 < box.x1) ||
       !(box.y0 < box.y1) || !shading.GetBackground().IsEmpty())
     return {};
-  const BrowserProgram program(imp->GetFunctions());
+  const GOBrowserProgram program(imp->GetFunctions());
   const bool isMasked = IsCurrentElementMasked();
   if (isMasked && !program.IsSoftBlend()) return {};
 

@@ -17,6 +17,7 @@
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
+#include "PDFObjectActions/support/colour/GOVShownColors.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -592,7 +593,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
   }
+  const GSharedObject<GOSoftMaskDict> mask = element.GetSoftMask();
+  const GMatrix place = element.GetSoftMaskMatrix();
   const GText* loss = ClipToMask(element);
+  if (mask) GTry([&] { GOVSpreadShownColors(element, *mask, place, FindStencil(*mask).gradients); });
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
   if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
     const GOVShade& shade = FindShade(*image);

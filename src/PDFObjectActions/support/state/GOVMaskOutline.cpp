@@ -9,6 +9,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
@@ -20,13 +21,18 @@ namespace {
 constexpr std::size_t kMostCrossings = 20000;
 constexpr GRect kAllPages{-90000, -90000, 90000, 90000};  // geometry leaves out what lies beyond 100,000 units
 
-// A grid of pixels over a box, with one more around it. Narrow boxes have narrow pixels.
+// A grid of pixels over a box, with one more around it. Narrow boxes have narrow pixels, and so has what holds lines
+// of this width or height; slanted ones have both.
 struct Grid {
-  Grid(const GRect& box, double side) {
-    constexpr double kFewest = 30;
+  Grid(const GRect& box, double side, const GPoint& lines = {}) {
+    constexpr double kFewest = 30, kPixelsOfLine = 2;
+    const double mostForLines = lines.x > 0 && lines.y > 0 ? 1000 : 4000;
     const double scale = side / std::max(box.GetWidth(), box.GetHeight());
-    const auto count = [&](double length) { return std::max(std::ceil(length * scale), kFewest); };
-    const double width = count(box.GetWidth()), height = count(box.GetHeight());
+    const auto count = [&](double length, double line) {
+      const double forLines = line > 0 ? std::min(kPixelsOfLine * length / line, mostForLines) : 0;
+      return std::ceil(std::max({length * scale, kFewest, forLines}));
+    };
+    const double width = count(box.GetWidth(), lines.x), height = count(box.GetHeight(), lines.y);
     const double x = width / box.GetWidth(), y = height / box.GetHeight();
     toPixels = {x, 0, 0, y, 1 - box.x0 * x, 1 - box.y0 * y};
     size = {static_cast<std::int32_t>(width) + 2, static_cast<std::int32_t>(height) + 2};
@@ -40,8 +46,10 @@ struct Grid {
 // alike.
 class Tracer {
  public:
-  Tracer(const GprSoftMaskValues& samples, double level, const GMatrix& fromPixels)
-      : samples_(samples), level_(level), fromPixels_(fromPixels) {}
+  // The gradient is that of the mask, if it has only one.
+  Tracer(const GprSoftMaskValues& samples, double level, const GMatrix& fromPixels,
+         const std::optional<GOVPlacedGradient>& gradient)
+      : samples_(samples), level_(level), fromPixels_(fromPixels), gradient_(gradient) {}
 
   // Nothing when there are too many.
   GOClipRef CreateClip() {
@@ -134,6 +142,7 @@ class Tracer {
       return double{samples_.At(pixel.x + (isDown ? 0 : step), pixel.y + (isDown ? step : 0))};
     };
     const double from = at(0), to = at(1);
+    if (const std::optional<double> way = gradient_ ? FindWayInGradient(pixel, isDown) : std::nullopt) return *way;
     const bool isEnd = from > to;
     const double inside = at(isEnd ? -1 : 2), beyond = at(isEnd ? 2 : -1);
     constexpr double kNoise = 0.05;
@@ -142,6 +151,23 @@ class Tracer {
       return isEnd ? covered : 1 - covered;
     }
     return (level_ - from) / (to - from);
+  }
+
+  // Where a gradient ends at once, pixels don't tell the place. None where something else ends it.
+  std::optional<double> FindWayInGradient(const GIntPoint& pixel, bool isDown) const {
+    constexpr std::int32_t kSteps = 12;
+    const auto shows = [&](double way) {
+      const GPoint point{pixel.x + 0.5 + (isDown ? 0 : way), pixel.y + 0.5 + (isDown ? way : 0)};
+      return gradient_->GetOpacityAt(GPoint(point).Transform(fromPixels_)).value_or(0) > level_;
+    };
+    const bool showsFirst = Shows(pixel.x, pixel.y);
+    if (shows(0) != showsFirst || shows(1) == showsFirst) return {};
+    double from = 0, to = 1;
+    for (std::int32_t i = 0; i < kSteps; ++i) {
+      const double middle = (from + to) / 2;
+      (shows(middle) == showsFirst ? from : to) = middle;
+    }
+    return (from + to) / 2;
   }
 
   // Straight lines need no points on their way.
@@ -159,6 +185,7 @@ class Tracer {
   const GprSoftMaskValues& samples_;
   const double level_;
   const GMatrix fromPixels_;
+  const std::optional<GOVPlacedGradient>& gradient_;
   std::map<Crossing, Crossing> next_;
 };
 
@@ -234,8 +261,10 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
   if (!content || content->GetObjectCount() != 1 || !content->GetObjectAt(0).IsKind(GOObjectKind::kForm)) return {};
   GRect box = MeasureGroup(static_cast<const GOForm&>(content->GetObjectAt(0)));
   if (!(box.GetWidth() > 0) || !(box.GetHeight() > 0) || box.IsUnbounded()) return {};
+  const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::FindInMask(mask);
+  const GPoint lines = gradient ? gradient->MeasureLines() : GPoint();
   for (const double side : {kFirstLook, kSecondLook, kCloseLook}) {
-    const Grid grid(box, side);
+    const Grid grid(box, side, lines);
     const GprSoftMaskValues samples = reader.Read(mask, grid.toPixels, grid.size);
     const GMatrix fromPixels = grid.toPixels.GetInverse();
     if (side == kFirstLook) {
@@ -250,7 +279,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     if (isFine && side != kCloseLook) continue;
     if (most == 0) return GOVMaskOutline{GOVMaskedArea{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
     const bool isIntricate = shades.rims > 2 * shades.shown;
-    const GOClipRef clip = isIntricate ? nullptr : Tracer(samples, most / 2, fromPixels).CreateClip();
+    const GOClipRef clip = isIntricate ? nullptr : Tracer(samples, most / 2, fromPixels, gradient).CreateClip();
     if (isFine) {  // thin lines look fainter than they are
       const auto at = static_cast<double>(strongest - samples.values.begin());
       const double x = std::fmod(at, samples.size.width), y = std::floor(at / samples.size.width);
@@ -259,7 +288,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     }
     if (!clip) return GOVMaskOutline{{}, most, shades.IsFaded()};
     const GOClipRef dense = most < kGOVDense   ? nullptr
-                            : shades.IsFaded() ? Tracer(samples, kGOVDense, fromPixels).CreateClip()
+                            : shades.IsFaded() ? Tracer(samples, kGOVDense, fromPixels, gradient).CreateClip()
                                                : clip;
     return GOVMaskOutline{GOVMaskedArea{.clip = clip, .hidden = {}}, most, shades.IsFaded(),
                           FindShown(samples, fromPixels), dense};

@@ -1,0 +1,85 @@
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
+#include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/shadings/GOShadingGradient.h"
+#include "PDFObjectLayer/shadings/GOShadingImpTypes.h"
+#include "PDFObjectLayer/state/GOSoftMaskDict.h"
+
+namespace {
+
+// Between two places where the color changes at once, as a share of the whole way; 0 where there are no two.
+double FindNarrowestLine(const GOShadingResource& shading) {
+  constexpr double kEdge = 1e-4;  // some writers let an edge have a little width
+  const GTable<double> domain = shading.GetImplementation()->GetDomain();
+  const GOShadingGradient gradient(shading);
+  const GTable<GOGradientStop>& stops = gradient.GetStops();
+  double narrowest = 0;
+  std::optional<double> edge;
+  for (std::int32_t i = 1; i < stops.GetCount(); ++i) {
+    if (stops[i].location - stops[i - 1].location > kEdge * (domain[1] - domain[0])) continue;
+    const double width = edge ? (stops[i - 1].location - *edge) / (domain[1] - domain[0]) : 0;
+    if (width > 0 && (narrowest == 0 || width < narrowest)) narrowest = width;
+    edge = stops[i].location;
+  }
+  return narrowest;
+}
+
+}  // namespace
+
+std::optional<GOVPlacedGradient> GOVPlacedGradient::Find(
+    GOElement& element, const std::function<bool(const GOShadingResource&)>& isWanted) {
+  if (const auto* const painted = dynamic_cast<const GOShading*>(&element))
+    return GOVPlacedGradient{painted->GetShadingResource(), painted->GetMatrix()};
+  std::optional<GOVPlacedGradient> found;
+  GOVPaints(element).AnyColor([&](const GOColor& color, GOVSide) {
+    const auto* const pattern = color.GetColorSpace()->As<GOShadingColorSpace>();
+    if (pattern && (!isWanted || isWanted(*pattern->GetShading())))
+      found = GOVPlacedGradient{pattern->GetShading(), pattern->GetMatrix()};
+    return found.has_value();
+  });
+  return found;
+}
+
+std::optional<GOVPlacedGradient> GOVPlacedGradient::FindInMask(GOSoftMaskDict& mask) {
+  GOContent* const content = mask.GetContent();
+  if (mask.IsAlpha() || mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
+      !content->GetObjectAt(0).IsKind(GOObjectKind::kForm) ||
+      std::ranges::any_of(mask.GetBackdropColor(), [](double value) { return value != 0; }))
+    return {};
+  auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
+  GOVCollectGroup shown;
+  group.Accept(shown);
+  if (shown.forms.size() != 1 || shown.elements.size() != 1) return {};
+  std::optional<GOVPlacedGradient> gradient = Find(*shown.elements[0]);
+  if (gradient) gradient->place = gradient->place.Then(group.GetPlacementMatrix());
+  return gradient;
+}
+
+std::optional<double> GOVPlacedGradient::GetOpacityAt(const GPoint& point) const {
+  GTable<double> color;
+  const bool isPainted = shading->GetColorAt(GPoint(point).Transform(place.GetInverse()), color, false);
+  const bool isAdditive = color.GetCount() == 1 || color.GetCount() == 3;
+  return isPainted && isAdditive ? std::optional(*std::ranges::max_element(color)) : std::nullopt;
+}
+
+GPoint GOVPlacedGradient::MeasureLines() const {
+  constexpr double kUpright = 1e-3;
+  const auto* const axial = dynamic_cast<const GOShadingImpType2*>(shading->GetImplementation());
+  const double line = axial ? FindNarrowestLine(*shading) : 0;
+  if (line == 0) return {};
+  GPoint start, end;
+  axial->GetCoords(start, end);
+  GPoint beside{start.x - (end.y - start.y), start.y + (end.x - start.x)};  // in the same color
+  for (GPoint* const point : {&start, &end, &beside}) point->Transform(place);
+  const double x = std::fabs(beside.x - start.x), y = std::fabs(beside.y - start.y);
+  return {y < kUpright * x ? 0 : line * std::fabs(end.x - start.x),
+          x < kUpright * y ? 0 : line * std::fabs(end.y - start.y)};
+}
