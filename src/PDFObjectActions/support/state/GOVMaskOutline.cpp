@@ -262,6 +262,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
   GRect box = MeasureGroup(static_cast<const GOForm&>(content->GetObjectAt(0)));
   if (!(box.GetWidth() > 0) || !(box.GetHeight() > 0) || box.IsUnbounded()) return {};
   const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::FindInMask(mask);
+  const bool fadesOut = gradient && gradient->FadesOut();  // the rest of a page may hold much more
   const GPoint lines = gradient ? gradient->MeasureLines() : GPoint();
   for (const double side : {kFirstLook, kSecondLook, kCloseLook}) {
     const Grid grid(box, side, lines);
@@ -275,7 +276,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     const auto strongest = std::ranges::max_element(samples.values);
     double most = *strongest;
     const Shades shades(samples, most);
-    const bool isFine = shades.IsFine();
+    const bool isFine = shades.IsFine(), isFaded = shades.IsFaded() || fadesOut;
     if (isFine && side != kCloseLook) continue;
     if (most == 0) return GOVMaskOutline{GOVMaskedArea{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
     const bool isIntricate = shades.rims > 2 * shades.shown;
@@ -286,12 +287,12 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
       most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
     }
-    if (!clip) return GOVMaskOutline{{}, most, shades.IsFaded()};
-    const GOClipRef dense = most < kGOVDense   ? nullptr
-                            : shades.IsFaded() ? Tracer(samples, kGOVDense, fromPixels, gradient).CreateClip()
-                                               : clip;
-    return GOVMaskOutline{GOVMaskedArea{.clip = clip, .hidden = {}}, most, shades.IsFaded(),
-                          FindShown(samples, fromPixels), dense};
+    if (!clip) return GOVMaskOutline{{}, most, isFaded};
+    const GOClipRef dense = most < kGOVDense ? nullptr
+                            : isFaded        ? Tracer(samples, kGOVDense, fromPixels, gradient).CreateClip()
+                                             : clip;
+    return GOVMaskOutline{GOVMaskedArea{.clip = clip, .hidden = {}}, most, isFaded, FindShown(samples, fromPixels),
+                          dense};
   }
   return {};
 }

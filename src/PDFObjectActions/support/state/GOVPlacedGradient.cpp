@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
@@ -82,4 +83,31 @@ GPoint GOVPlacedGradient::MeasureLines() const {
   const double x = std::fabs(beside.x - start.x), y = std::fabs(beside.y - start.y);
   return {y < kUpright * x ? 0 : line * std::fabs(end.x - start.x),
           x < kUpright * y ? 0 : line * std::fabs(end.y - start.y)};
+}
+
+bool GOVPlacedGradient::FadesOut() const {
+  constexpr double kRim = 3;
+  const GOShadingType type = shading->GetShadingType();
+  if (type != GOShadingType::kAxial && type != GOShadingType::kRadial) return false;
+  const GTable<double> coords = GOReadNumbers(shading->GetImplementation()->GetDict().Get("Coords"_name)),
+                       domain = shading->GetImplementation()->GetDomain();
+  const bool isRound = type == GOShadingType::kRadial;
+  GPoint start{coords[0], coords[1]}, end{coords[isRound ? 3 : 2], coords[isRound ? 4 : 3]};
+  if (isRound) end.x += coords[5] - coords[2];
+  start.Transform(place);
+  end.Transform(place);
+  const double length = std::hypot(end.x - start.x, end.y - start.y);
+
+  const GOShadingGradient gradient(*shading);
+  const GTable<GOGradientStop>& stops = gradient.GetStops();
+  const auto opacityOf = [](const GOGradientStop& stop) { return std::ranges::max(stop.color.View()); };
+  double most = 0, faded = 0;
+  for (const GOGradientStop& stop : stops) most = std::max(most, opacityOf(stop));
+  for (std::int32_t i = 1; i < stops.GetCount(); ++i) {
+    const auto [least, greatest] = std::minmax({opacityOf(stops[i - 1]), opacityOf(stops[i])});
+    const double between = std::min(greatest, 0.5 * most) - std::max(least, 0.1 * most);
+    if (between <= 0) continue;
+    faded += (stops[i].location - stops[i - 1].location) / (domain[1] - domain[0]) * between / (greatest - least);
+  }
+  return faded * length > kRim;
 }
