@@ -242,6 +242,8 @@ class PDFAChecks {
       checks_.Test<GOVCheckAltPresentations>();
       checks_.Test<GOVCheckXFAForm>(/*logNeedsRendering=*/true);
       checks_.Test<GOVCheckSubPageNavigation>();
+    } else {
+      checks_.Test<GOVCheckXFAForm>(/*logNeedsRendering=*/true, /*isFormAllowed=*/true);
     }
     checks_.Test<GOVCheckImageAlternates>();
     checks_.Test<Layers>(IsFirstPart() ? Layers::kHasLayers | Layers::kHasProperties

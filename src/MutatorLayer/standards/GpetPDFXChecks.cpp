@@ -261,6 +261,8 @@ class PDFXChecks {
     if (is4_) {
       checks_.Test<GOVCheckAltPresentations>();
       checks_.Test<GOVCheckXFAForm>();
+    } else {
+      checks_.Test<GOVCheckXFAForm>(/*logNeedsRendering=*/true, /*isFormAllowed=*/true);
     }
     checks_.Test<GOVCheckImageAlternates>(/*defaultForPrintOnly=*/true);
     checks_.Test<Layers>(is4_ ? Layers::kUnnamed | Layers::kSameNames | Layers::kMissingFromOrder |

@@ -2,11 +2,12 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVCheck.h"
 
-// Reports a document with an XFA form, and on request one that asks to have it rendered.
+// Reports a document with an XFA form, and on request one that asks to have it rendered. Where a standard allows such
+// forms, the latter alone counts: other viewers show a page there that asks to wait, and it would print.
 class GOVCheckXFAForm final : public GOVClass<GOVCheckXFAForm, GOVDefaultCheck>,
                               public GOPDFXSupport::GOPartialPDFXCheck {
  public:
-  explicit GOVCheckXFAForm(bool logNeedsRendering = false);
+  explicit GOVCheckXFAForm(bool logNeedsRendering = false, bool isFormAllowed = false);
   void CheckDocument(GODocument& document) override;
 
  private:
@@ -17,4 +18,5 @@ class GOVCheckXFAForm final : public GOVClass<GOVCheckXFAForm, GOVDefaultCheck>,
   static inline const GText kNeedsRendering{4310850, "Document contains NeedsRendering for XFA forms"};
 
   bool logNeedsRendering_;
+  bool isFormAllowed_;  // not stored
 };
