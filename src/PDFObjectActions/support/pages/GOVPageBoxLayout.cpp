@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/frame/GOVFields.h"
 
@@ -16,11 +17,6 @@ const GText kPressWords{4309444, "press layout"};
 const GText kVersionWords[] = {{4309920, "PDF/X-1a:2001 layout"}, {4309922, "PDF/X-3:2002 layout"},
                                {4309921, "PDF/X-1a:2003 layout"}, {4309923, "PDF/X-3:2003 layout"},
                                {4310410, "PDF/X-4 layout"},       {4310411, "PDF/X-4p layout"}};
-
-// One without an area frames nothing.
-bool Frames(const GOPage& page, GOPage::PageBoxType type) {
-  return page.HasBox(type) && GOVBoxTests::HasArea(page.GetBox(type));
-}
 
 void FindForScreen(const GOPage& page, Problems& problems) {
   if (page.HasBox(GOPage::kCropBox) &&
@@ -40,7 +36,7 @@ void FindForPress(const L& layout, const GOPage& page, Problems& problems) {
   const GRect media = shown(GOPage::kMediaBox), bleed = shown(GOPage::kBleedBox), trim = shown(GOPage::kTrimBox);
   if (!GOVBoxTests::IsAround(GOVBoxTests::Grow(media, -layout.minMediaOffset), bleed))
     problems.Append(L::kBleedNearMedia);
-  if (!Frames(page, GOPage::kTrimBox)) {
+  if (!GOVHasShownBox(page, GOPage::kTrimBox)) {
     problems.Append(L::kNoTrim);
   } else if (!GOVBoxTests::IsAround(GOVBoxTests::Grow(bleed, -layout.minBleedOffset), trim)) {
     problems.Append(L::kTrimNearBleed);
@@ -59,7 +55,7 @@ void FindForPDFX(bool extended, const GOPage& page, Problems& problems) {
   const bool isTrim = page.HasBox(GOPage::kTrimBox);
   const GOPage::PageBoxType finished = isTrim ? GOPage::kTrimBox : GOPage::kArtBox;
   if (isTrim && page.HasBox(GOPage::kArtBox)) return void(problems.Append(L::kTrimAndArt));
-  if (!Frames(page, finished)) return void(problems.Append(L::kNeitherTrimNorArt));
+  if (!GOVHasShownBox(page, finished)) return void(problems.Append(L::kNeitherTrimNorArt));
   const auto finds = [&](GOPage::PageBoxType inner, GOPage::PageBoxType outer, L::Problem problem) {
     if (GOVBoxTests::IsAround(page.GetBox(outer), page.GetBox(inner))) return false;
     problems.Append(problem);
