@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GOPermission.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
@@ -31,6 +32,21 @@ bool IsDamagedGlyph(const GOContent& glyph) {
   } catch (const GException&) {
     return true;
   }
+}
+
+// Null when the glyph shows more than images and filled paths, such as a text, which may be in its own font.
+std::optional<GRect> MeasureInk(const GOType3GlyphContent& glyph) {
+  GRect ink;
+  for (std::int32_t i = 0; i < glyph.GetObjectCount(); ++i) {
+    const GOContentObject& object = glyph.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    const bool isSimple = object.IsKind(GOObjectKind::kPath)
+                              ? !static_cast<const GOPath&>(object).IsStroked()
+                              : object.IsKind(GOObjectKind::kImage) || object.IsKind(GOObjectKind::kInlineImage);
+    if (!isSimple) return std::nullopt;
+    ink.AddRect(static_cast<const GOElement&>(object).GetBoundingBox(kGOContentSpace));
+  }
+  return ink.IsEmpty() ? std::nullopt : std::optional(ink);
 }
 
 }  // namespace
@@ -120,8 +136,13 @@ GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t co
 }
 
 std::optional<GRect> GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
-  if (glyph && !glyph->IsBBoxZero()) return glyph->GetBBox();
   if (glyph && glyph->IsComplete() && glyph->GetObjectCount() == 0) return GRect();  // a blank
+  if (glyph && !glyph->IsBBoxZero()) {
+    // Some writers state ten times the size for each glyph.
+    const std::optional<GRect> ink = glyph->IsComplete() ? MeasureInk(*glyph) : std::nullopt;
+    const GRect shown = ink ? ink->Intersect(glyph->GetBBox()) : GRect();
+    return shown.IsEmpty() ? glyph->GetBBox() : shown;
+  }
   const std::optional<GRect> box = GetFontBBox();
   return box || glyph ? box : GRect();  // what has no procedure paints nothing
 }

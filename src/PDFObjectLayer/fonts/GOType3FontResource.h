@@ -35,7 +35,8 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   bool IsEmbeddedOpenType() const override { return false; }
   FontSource GetFontSourceKind() const override { return kSourceEmbedded; }
   double GetMissingWidth() const override { return 0; }
-  // What d1 states, else the font's box. Four zeros say nothing about the glyph's extent.
+  // What the glyph paints of the box that d1 states, else the font's box. Four zeros say nothing about the glyph's
+  // extent.
   std::optional<GRect> GetGlyphBounds(std::uint8_t code) const override;
   std::optional<GRect> GetGlyphBoundsForGlyphName(const GBuffer& name) const override;
   void ApplySimpleEncoding(const GSharedObject<GFEncodingSimple>& encoding, bool force) override;

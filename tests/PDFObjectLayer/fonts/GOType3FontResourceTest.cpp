@@ -23,6 +23,7 @@ class GOType3FontResourceTest : public ContentTest {
              StreamObject(11, "", "1000 0 d0 1 0 0 rg 0 0 900 900 re f") +
              StreamObject(12, "", "499.5 0 0 0 400 300 d1 /G gs 0 0 400 300 re f") +
              StreamObject(13, "", "0 0 d0 BT /F 1 Tf (a) Tj ET") + StreamObject(14, "", "7 0 d0 /Missing Do") +
+             StreamObject(16, "", "500 0 -9999 -9999 9999 9999 d1 100 100 400 300 re f") +
              StreamObject(
                  15, "",
                  "/CIDInit /ProcSet findresource begin 12 dict begin begincmap /CMapName /U def /CMapType 2 def "
@@ -71,6 +72,12 @@ TEST_F(GOType3FontResourceTest, GlyphsStateTheirWidthsAndBoxes) {
   font->SetEncoding(other, false);
   EXPECT_EQ(font->GetWidth(1), 500);
   EXPECT_EQ(font->GetGlyphContentForCode(1), font->GetGlyphContent(GBuffer("shape")));
+}
+
+TEST_F(GOType3FontResourceTest, GlyphsReachAsFarAsTheyPaint) {
+  const auto font = LoadFont("/bad 16 0 R");
+  const auto page = GOContextGuard::GOContextGuardPage(&Page());
+  EXPECT_EQ(font->GetGlyphBounds('e'), (GRect{100, 100, 500, 400}));
 }
 
 TEST_F(GOType3FontResourceTest, EachGlyphIsVisitedOnceAlsoBesideADamagedOne) {
