@@ -269,6 +269,11 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
                                       bool isText) {
   const GRect box = GOVBoxTests::Grow(place.box, -GOVBoxTests::kBoxRounding);
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  // Words on a panel or a photo of their own.
+  const auto areRead = [&](std::int32_t letters, const GRect& part) {
+    const std::int32_t area = FindArea(GetPoint(part, kPoints / 2), letters, true);
+    return Marks(letters, part, IsDarkArea(area) ? things_[area].fill.lightness.value_or(0) : kWhitePaper, kHardlySeen);
+  };
   const auto shows = [&](std::int32_t number) {
     const Thing& thing = things_[number];
     if (number < begin || (!thing.isText && (thing.isFaint || isText)) || !GOVBoxTests::Meet(thing.box, box))
@@ -276,7 +281,8 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     const GRect common = GRect(thing.box).Intersect(box);
     GQuad quad;
     GQuad::FromRect(quad, common);
-    if (!Marks(number, common, ground, kHardlySeen) || !element.Intersects(quad.Transform(toContent))) return false;
+    if (!Marks(number, common, ground, kHardlySeen) && !(isText && areRead(number, common))) return false;
+    if (!element.Intersects(quad.Transform(toContent))) return false;
     for (int i = 0; i < kPoints; ++i) {
       if (FindArea(GetPoint(common, i), place.first, true) <= number) return true;
     }
