@@ -24,13 +24,19 @@ class GOVLookOnGround::Object {
 
   const std::vector<GOElement*>& GetParts() const { return content_.elements; }
 
+  // Large letters, such as those of a stamp, can be read in pale colors too.
+  void TakeAsStamp(bool isOne) {
+    isStamp = isOne;
+    shown = GetLeastShown();
+  }
+
   // Text that can be read stays as dark as it is. What isn't painted has the opacity that was last set for others.
   double GetOpacity(const GOVPaints& paints, GOVSide side) const {
     constexpr double kWhole = 0.99;  // some programs write a little less
     const bool hasColors = paints.GetPath() || paints.GetText();
     if (!(hasColors ? paints.HasColor(side) : side == kGOVFill)) return 1;
     const double opacity = isGroup_ ? element.GetFillAlpha() : paints.GetAlpha(side);
-    const bool isReadable = paints.GetText() && opacity >= kFaint;
+    const bool isReadable = paints.GetText() && !isStamp && opacity >= kFaint;
     return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
   }
 
@@ -73,6 +79,7 @@ class GOVLookOnGround::Object {
   }
 
   GOElement& element;
+  bool isStamp = false;
   bool multiplies = false;  // colors show through it, and it has no spot inks, which can overprint
   double shown = 1;         // how much of itself an area lets show, or the faintest one of a group
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
@@ -111,7 +118,7 @@ class GOVLookOnGround::Object {
       const GOVPaints paints(*part);
       const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
       const bool hasColors = paints.GetPath() || paints.GetText();
-      const bool isReadable = paints.GetText() && opacity >= kFaint;
+      const bool isReadable = paints.GetText() && !isStamp && opacity >= kFaint;
       if ((!hasColors || paints.HasColor(kGOVFill)) && !isReadable && opacity > 0) least = std::min(least, opacity);
     }
     return least;
@@ -135,7 +142,7 @@ GOVLookOnGround::Loss GOVLookOnGround::TellSolid(Object& object) {
 std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
   const double least = object.GetLeastOpacity();
   if (!object.multiplies && least >= kGOVDense) return {};
-  return underlay_.FindSpot(object.element, !object.multiplies && least >= kFaint);
+  return underlay_.FindSpot(object.element, !object.multiplies && !object.isStamp && least >= kFaint);
 }
 
 void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
@@ -165,11 +172,16 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
   Object object(element);
-  const std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
-  const bool isWatermark = !spot && underlay_.IsWatermark(element);
+  std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
+  if (!spot && underlay_.IsWatermark(element, kGOVDense)) {
+    object.TakeAsStamp(true);
+    spot = FindSpot(object);
+    if (!spot) object.TakeAsStamp(false);
+  }
+  const bool isWatermark = !spot && underlay_.IsWatermark(element, kFaint);
   if (!spot && (isWatermark || object.IsFaintArea()) && underlay_.CoversWords(element) &&
       underlay_.GetLetters(element) != GOVUnderlay::Letters::kOnPaper) {
-    element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form
+    element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form, or a faint word
     if (isWatermark) element.SetStrokeAlpha(0);
     return Loss::kIsLeftOut;
   }

@@ -89,6 +89,12 @@ constexpr double kWhitePaper = 100;  // of lightness
 constexpr double kReadable = 0.5;    // letters that show more stay as they are
 constexpr double kOfPicture = 25;    // on most, white letters can be read, and black ones hardly
 
+// As a watermark or a stamp has, which can be read in pale colors too.
+bool HasLargeLetters(const GRect& line) {
+  constexpr double kLarge = 36;
+  return std::min(line.GetWidth(), line.GetHeight()) > kLarge;
+}
+
 // Unknown for pictures and patterns.
 std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
   const auto* const shading = dynamic_cast<const GOShading*>(&paints.GetElement());
@@ -318,9 +324,10 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     spot.moved = around;
   }
   const bool hasText =
-      std::ranges::any_of(GetThings(*place), &Thing::isText) && !(IsWatermark(*place) && coversWords());
+      std::ranges::any_of(GetThings(*place), &Thing::isText) && !(IsWatermark(*place, kReadable) && coversWords());
+  const GRect& box = hasText ? places_[spot.moved].box : place->box;  // words that go with it stay in sight, too
   std::array<std::int32_t, kPoints> areas;
-  for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(place->box, i), place->first, true);
+  for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(box, i), place->first, true);
   const auto hidesMost = [&](std::int32_t area) {
     return !things_[area].isPicture && std::ranges::count(areas, area) > kPoints / 2;
   };
@@ -357,21 +364,18 @@ std::span<const GOVUnderlay::Thing> GOVUnderlay::GetThings(const Place& place) c
   return std::span(things_).subspan(place.first, place.end - place.first);
 }
 
-bool GOVUnderlay::IsWatermark(const Place& place) const {
-  constexpr double kLargeLetters = 36;
-  const auto isFaintText = [](const Thing& thing) {
-    const double opacity = std::max(thing.fill.opacity, thing.edge.opacity);
-    return thing.isText && opacity > 0 && opacity < kReadable;
+bool GOVUnderlay::IsWatermark(const Place& place, double opacity) const {
+  const auto isFaintText = [&](const Thing& thing) {
+    const double shown = std::max(thing.fill.opacity, thing.edge.opacity);
+    return thing.isText && shown > 0 && shown < opacity;
   };
-  const auto isLarge = [](const Thing& thing) {
-    return std::min(thing.box.GetWidth(), thing.box.GetHeight()) > kLargeLetters;
-  };
+  const auto isLarge = [](const Thing& thing) { return HasLargeLetters(thing.box); };
   return std::ranges::all_of(GetThings(place), isFaintText) && std::ranges::any_of(GetThings(place), isLarge);
 }
 
-bool GOVUnderlay::IsWatermark(const GOElement& element) {
+bool GOVUnderlay::IsWatermark(const GOElement& element, double opacity) {
   const Place* const place = Find(element);
-  return place && IsWatermark(*place);
+  return place && IsWatermark(*place, opacity);
 }
 
 bool GOVUnderlay::CoversWords(const GOElement& element) {
@@ -382,7 +386,8 @@ bool GOVUnderlay::CoversWords(const GOElement& element) {
     return FindCovered(element, *place, lightness, ground + 1, true) != place->first;
   };
   if (!IsDarkArea(ground) || colors_.contains(ground)) return covers(GetGroundLightness(ground));
-  return IsWatermark(*place) && (covers(0) || covers(kWhitePaper));  // nothing tells which words stand out there
+  return IsWatermark(*place, kReadable) &&
+         (covers(0) || covers(kWhitePaper));  // nothing tells which words stand out there
 }
 
 void GOVUnderlay::Forget(const GOElement& element) {
@@ -537,8 +542,9 @@ void GOVUnderlay::Read() {
     const bool isBlended = GOVLetsBeneathPrint(found.element) ||
                            std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
     const bool isInk = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsBlack(color); });
+    const bool isSmallText = thing.isText && !HasLargeLetters(box);
     thing.isFaint = (isBlended && !isInk) ||
-                    std::max(thing.fill.opacity, thing.edge.opacity) < (thing.isText ? kReadable : kGOVDense);
+                    std::max(thing.fill.opacity, thing.edge.opacity) < (isSmallText ? kReadable : kGOVDense);
     if (paints.GetText()) {
       const auto isLight = [](const Look& look) {
         return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;

@@ -49,8 +49,8 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
-  // Whether it is nothing but faint words in large letters. These may rather go than hide others.
-  bool IsWatermark(const GOElement& element);
+  // Whether it is nothing but words in large letters, all fainter than an opacity.
+  bool IsWatermark(const GOElement& element, double opacity);
   // Whether it would hide words that can be read through it. Of areas, false on dark pictures and gradients.
   bool CoversWords(const GOElement& element);
 
@@ -105,7 +105,7 @@ class GOVUnderlay {
     bool isFaint = true;  // all that a form has
   };
   std::span<const Thing> GetThings(const Place& place) const;
-  bool IsWatermark(const Place& place) const;
+  bool IsWatermark(const Place& place, double opacity) const;
   const Place* Find(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
