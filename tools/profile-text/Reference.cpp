@@ -113,8 +113,9 @@ lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `Tr
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
 What is scaled also moves into the middle, unless `ScaleXYUseAnchorPoint=true ReferenceCorner=1` keeps it in the lower left
 corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate.
-Cropped pages need `PageBoxType=2` to be mirrored or turned in place: by default they go by the whole sheet, and may show what
-was cropped off, or nothing.
+What somebody cropped off a page stays hidden when its content is centered, put into a corner, fitted or scaled. Only
+`PageBoxType=2` mirrors or turns cropped pages in place: by default they go by the whole sheet, and may show what was cropped
+off, or nothing.
 
 `4340 Rotate=90` turns pages to that angle, not by it. Photos of phones often have an angle already: `4341` before it makes
 that part of their page, so that all turn alike.

@@ -73,7 +73,7 @@ std::vector<GOBrowserProgram::Zone> GOBrowserProgram::FindZones(std::string_view
     if (std::from_chars(stops.data() + start, stops.data() + at, end).ptr == stops.data() + at) ends.push_back(end);
   }
   std::ranges::sort(ends);
-  ends.erase(std::ranges::unique(ends).begin(), ends.end());
+  ends.erase(std::unique(ends.begin(), ends.end()), ends.end());
 
   const std::unique_ptr<const GOCalculator> opacity = Compile("{" + std::string(stops) + "}");
   const auto opacityAt = [&](double place) {
