@@ -282,8 +282,9 @@ bool GOVChangeTransformPage::Transform(GOPage& page) const {
   const GMatrix matrix = GetMatrix(page);
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   page.RequireWholeContent();
-  if (GoesByShown(page)) GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
-  GOVTransformPage::MoveContent(page, usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix);
+  const GMatrix move = usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix;
+  if (GoesByShown(page)) GOVTransformPage::KeepHiddenAndMarks(page, move, operation_ == kScale);
+  GOVTransformPage::MoveContent(page, move);
   return true;
 }
 

@@ -31,6 +31,31 @@ bool IsWithinItself(const GOForm& form) {
   return false;
 }
 
+// Moves elements by themselves, each with its clip, which others may share.
+class MoveAlone {
+ public:
+  explicit MoveAlone(const GMatrix& matrix) : matrix_(matrix), mover_(matrix) {
+    mover_.EnableLogging(false);
+    mover_.SetEntersForms(false);
+    mover_.SetTakesClips(false);
+    mover_.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kClippingObject | GOVKinds::kSubPath);
+  }
+  void operator()(GOElement& element) {
+    if (const GOClipRef clip = element.GetClipping()) {
+      const auto move = [&](const GOClipRef& member) { return clips_.Copy(member, matrix_); };
+      const GOClipRef own = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
+      own->SetParent(element.GetParent());
+      element.SetClipping(own);
+    }
+    GOVNested::RunSelected(mover_, element);
+  }
+
+ private:
+  GMatrix matrix_;
+  GOVChangeMatrix mover_;
+  GOVSharedClipCopies clips_;
+};
+
 }  // namespace
 
 namespace GOVTransformPage {
@@ -74,7 +99,9 @@ bool IsCropped(const GOPage& page, const GRect& frame) {
   return !GOVBoxTests::IsAround(GOVBoxTests::Grow(GOVGetShownBox(page, GOPage::kCropBox, true), bleed), frame);
 }
 
-void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
+namespace {
+
+void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, bool showsBleed) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
   GRect shown = boxOf(GOPage::kCropBox);
@@ -84,7 +111,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
   // Without a trim box, a larger one is the page as it was before.
   if (isMadeForPrint && (hasTrimBox || !IsCropped(page, boxOf(GOPage::kBleedBox))))
     shown.AddRect(boxOf(GOPage::kBleedBox));
-  const GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
+  GRect withBleed = GOVBoxTests::Grow(shown, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   const bool isCropped = !GOVBoxTests::IsAround(shown, boxOf(GOPage::kMediaBox));
   const bool isBleedAll = GOVBoxTests::IsAround(withBleed, boxOf(GOPage::kMediaBox));
   // A cropped page that knows its trim box is made for print.
@@ -94,6 +121,19 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
     limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
     return limit;
   };
+  const GRect crop = boxOf(GOPage::kCropBox);
+  if (move && !showsBleed) {
+    const GRect there = GOVBoxTests::Grow(GRect(crop).Transform(*move), GOVBoxTests::kBoxRounding);
+    for (GRect* limit : {&shown, &withBleed}) {
+      if (there.x0 > crop.x0) limit->x0 = crop.x0;
+      if (there.y0 > crop.y0) limit->y0 = crop.y0;
+      if (there.x1 < crop.x1) limit->x1 = crop.x1;
+      if (there.y1 < crop.y1) limit->y1 = crop.y1;
+    }
+  }
+  // They often begin within the bleed.
+  const bool keepsMarks = move && isMadeForPrint && hasTrimBox;
+  MoveAlone putBack(keepsMarks ? move->GetInverse() : GMatrix());
   // A form may hold a whole page, so what it draws in its window is judged one by one.
   struct Part {
     GOContent* content;
@@ -106,6 +146,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
     const auto [content, toPage, window] = parts[at];
     const GMatrix fromPage = toPage.GetInverse();
     GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage));
+    GOVSurroundClips cutMarks(GOVCopyClip(limitTo(crop), fromPage));
     GOVSurroundClips cutFar(GOVCopyClip(limitTo(isBleedAll ? withBleed : shown), fromPage));
     for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
       GOContentObject& object = content->GetObjectAt(i);
@@ -115,6 +156,11 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
       if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
       box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
+      if (keepsMarks && GOVBounds::Cut(box, crop).IsEmpty()) {
+        content->RequireWhole();
+        at == 0 ? putBack(element) : cutMarks(element);
+        continue;
+      }
       const bool reachesOut = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
       auto* const form = reachesOut ? dynamic_cast<GOForm*>(&element) : nullptr;
       if (form && IsWithinItself(*form)) continue;
@@ -139,6 +185,14 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing) {
         (flags & GOAnnotation::kHidden) == 0)
       annotation->SetFlags(flags | GOAnnotation::kHidden);
   }
+}
+
+}  // namespace
+
+void KeepHidden(GOPage& page, GOPage::PageBoxType growing) { KeepHidden(page, growing, nullptr, true); }
+
+void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed) {
+  KeepHidden(page, GOPage::kCropBox, &move, showsBleed);
 }
 
 InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
