@@ -14,6 +14,7 @@
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPathBase.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "ReportDatabaseLayer/storage/GrReportDatabase.h"
@@ -29,6 +30,17 @@ bool IsWithinItself(const GOForm& form) {
     around = outer->GetParent();
   }
   return false;
+}
+
+// All marks of a page may be one path around it.
+bool IsBeyond(const GOElement& element, const GRect& box, const GRect& crop, const GMatrix& toPage) {
+  const auto* const path = dynamic_cast<const GOPathBase*>(&element);
+  if (!path || GOVBounds::Cut(box, crop).IsEmpty()) return GOVBounds::Cut(box, crop).IsEmpty();
+  for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
+    const GRect part = path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace);
+    if (!GOVBounds::Cut(GRect(part).Transform(toPage), crop).IsEmpty()) return false;
+  }
+  return true;
 }
 
 // Moves elements by themselves, each with its clip, which others may share.
@@ -156,7 +168,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
       box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
-      if (keepsMarks && GOVBounds::Cut(box, crop).IsEmpty()) {
+      if (keepsMarks && IsBeyond(element, box, crop, toPage)) {
         content->RequireWhole();
         at == 0 ? putBack(element) : cutMarks(element);
         continue;
