@@ -12,11 +12,18 @@
 
 namespace {
 
-constexpr std::int32_t kTileSize = 256;
 constexpr std::int32_t kCodeBlockSize = 64;
 
 void Check(bool success) {
   if (!success) throw GSimpleException(GErrorCode::kInvalidDataToEncode);
+}
+
+// Tiles of about the same size: each has its share of the bytes, of which the headers leave nothing to a narrow one.
+// OpenJPEG makes room for a whole one, which also has to hold the headers of a small image.
+std::int32_t GetTileSize(std::int64_t length) {
+  constexpr std::int32_t kMost = 256;
+  const std::int64_t count = (length + kMost - 1) / kMost;
+  return count > 1 ? static_cast<std::int32_t>((length + count - 1) / count) : kMost;
 }
 
 // Where OpenJPEG writes. No exception may cross it: the first one waits in `thrown`.
@@ -45,7 +52,8 @@ opj_cparameters_t GetParameters(const GOImageInfo& info, const GJPXEncodeSetting
   opj_cparameters_t parameters;
   opj_set_default_encoder_parameters(&parameters);
   parameters.tile_size_on = OPJ_TRUE;
-  parameters.cp_tdx = parameters.cp_tdy = kTileSize;
+  parameters.cp_tdx = GetTileSize(info.width);
+  parameters.cp_tdy = GetTileSize(info.height);
   parameters.cblockw_init = parameters.cblockh_init = kCodeBlockSize;
   parameters.res_spec = 1;
   parameters.prcw_init[0] = parameters.prch_init[0] = 0x8000;
@@ -55,10 +63,7 @@ opj_cparameters_t GetParameters(const GOImageInfo& info, const GJPXEncodeSetting
   parameters.tcp_mct = info.components == 3 && info.GetColourSpaceCode() == GOImageInfo::kSRGB;
   parameters.tcp_rates[0] = 1;
   // OpenJPEG has room for 1.3 times the size of a tile. Wavelets of one or two bits may need more.
-  if (info.bitsPerComponent <= 2) {
-    parameters.numresolution = 1;
-    parameters.cblockw_init = parameters.cblockh_init = 64;
-  }
+  if (info.bitsPerComponent <= 2) parameters.numresolution = 1;
   if (settings.useQuality) {
     // The limit counts the headers, which leave a small image nothing of less.
     constexpr double kLeastBytes = 1000;
@@ -148,10 +153,10 @@ GBuffer Encode(GInStream& source, const GOImageInfo& info, const GJPXEncodeSetti
   output.CheckCall(opj_start_compress(codec.get(), image.get(), stream.get()));
   TileCutter cutter(source, info);
   OPJ_UINT32 index = 0;
-  for (std::int64_t top = 0; top < info.height; top += kTileSize) {
-    cutter.ReadRows(std::min<std::int64_t>(kTileSize, info.height - top));
-    for (std::int64_t left = 0; left < info.width; left += kTileSize) {
-      std::vector<std::uint8_t>& tile = cutter.Cut(left, std::min<std::int64_t>(kTileSize, info.width - left));
+  for (std::int64_t top = 0; top < info.height; top += parameters.cp_tdy) {
+    cutter.ReadRows(std::min<std::int64_t>(parameters.cp_tdy, info.height - top));
+    for (std::int64_t left = 0; left < info.width; left += parameters.cp_tdx) {
+      std::vector<std::uint8_t>& tile = cutter.Cut(left, std::min<std::int64_t>(parameters.cp_tdx, info.width - left));
       output.CheckCall(
           opj_write_tile(codec.get(), index++, tile.data(), static_cast<OPJ_UINT32>(tile.size()), stream.get()));
     }

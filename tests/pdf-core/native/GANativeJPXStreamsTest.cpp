@@ -67,6 +67,20 @@ TEST(GANativeJPXStreamsTest, QualitySetsTheSize) {
   EXPECT_NEAR(getRatio(-1), 1, 0.1);  // lossless: small blocks would make noise larger than its samples
 }
 
+// A tile of one column would have no room for more than its headers.
+TEST(GANativeJPXStreamsTest, QualityHoldsUpToTheEdge) {
+  constexpr std::size_t kSize = 257;
+  std::string samples(kSize * kSize, '\0');
+  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<char>(3 * (i / kSize) + i % kSize);
+  const std::string coded = Decode(Encode(samples, kSize, kSize, 1, 8, 0.75));
+  ASSERT_EQ(coded.size(), samples.size());
+  int worst = 0;
+  for (std::size_t i = kSize - 1; i < samples.size(); i += kSize) {
+    worst = std::max(worst, std::abs(static_cast<std::uint8_t>(coded[i]) - static_cast<std::uint8_t>(samples[i])));
+  }
+  EXPECT_LT(worst, 20);
+}
+
 TEST(GANativeJPXStreamsTest, ShortSourcesAndOddSizesAreNotCoded) {
   const std::string samples = MakeSamples(10, 10, 3, 8, false);
   EXPECT_EQ(GetThrownCode([&] { Encode(samples.substr(1), 10, 10, 3, 8); }), GErrorCode::kInvalidDataToEncode);
