@@ -38,7 +38,8 @@ bool KeepsBlackInk(const GOImageInterface& image, const GOColorSpaceResource& ba
   return true;
 }
 
-bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, const GOColorSpaceRef& reference) {
+bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, const GOColorSpaceRef& reference,
+                    std::optional<double> fullTintLightness) {
   const GOSampleFormat format(image);
   const GOColorSpaceRef base = format.space ? format.space->GetUltimateBaseSpace() : nullptr;
   if (!base || GOPaintsNothing(*base)) return false;
@@ -47,8 +48,9 @@ bool ConvertSamples(GOImageInterface& image, const GOColorSpaceRef& target, cons
   // Tints go by how light the colours are.
   const GOColorSpaceRef way = !GOIsSingleColorant(*target) ? target : reference ? reference : GOSharedDeviceGraySpace();
   if (settings.useEngine && KeepsBlackInk(image, *base, *way, settings)) settings.useEngine = false;
-  return GOVSamples::Apply(image, std::make_unique<GOVColorConversionFilter>(
-                                      settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference));
+  return GOVSamples::Apply(
+      image, std::make_unique<GOVColorConversionFilter>(
+                 settings, GOSpaceInDocument(target, GOVSamples::GetDocument(image)), reference, fullTintLightness));
 }
 
 }  // namespace
@@ -58,8 +60,11 @@ bool GOConvertImageToColorSpace(GOImageInterface& image, const GOColorSpaceRef& 
 }
 
 bool GOConvertImageToColorSpaceWithReference(GOImageInterface& image, const GOColorSpaceRef& target,
-                                             const GOColorSpaceRef& reference) {
-  if (!(image.IsImageMask() ? ConvertStencilColor : ConvertSamples)(image, target, reference)) return false;
+                                             const GOColorSpaceRef& reference,
+                                             std::optional<double> fullTintLightness) {
+  if (!(image.IsImageMask() ? ConvertStencilColor(image, target, reference)
+                            : ConvertSamples(image, target, reference, fullTintLightness)))
+    return false;
   GOElement& element = image.AsElement();
   if (!element.GetTransferFunctions().IsEmpty()) element.SetTransferFunctions({});
   return true;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 
 class GOImageInterface;
@@ -9,6 +11,8 @@ class GOImageInterface;
 // CIE-based or Separation space of any document. An image of one component and fewer than 8 bits becomes an Indexed
 // one where its depth could not hold the new colours.
 bool GOConvertImageToColorSpace(GOImageInterface& image, const GOColorSpaceRef& target);
-// The tints of a Separation target follow the lightness in `reference`, a Lab space, instead of the gray level.
+// The tints of a Separation target follow the lightness in `reference`, a Lab space, instead of the gray level. That of
+// the full tint is what the target looks like, unless it is given.
 bool GOConvertImageToColorSpaceWithReference(GOImageInterface& image, const GOColorSpaceRef& target,
-                                             const GOColorSpaceRef& reference);
+                                             const GOColorSpaceRef& reference,
+                                             std::optional<double> fullTintLightness = {});

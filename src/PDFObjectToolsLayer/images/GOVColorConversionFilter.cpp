@@ -27,11 +27,13 @@ std::unique_ptr<GOImageFilter> GOWithoutSpotColors(std::unique_ptr<GOImageFilter
 }
 
 GOVColorConversionFilter::GOVColorConversionFilter(const GOConversionSettings& settings, const GOColorSpaceRef& target,
-                                                   const GOColorSpaceRef& reference)
+                                                   const GOColorSpaceRef& reference,
+                                                   std::optional<double> fullTintLightness)
     : settings_(settings), target_(target), givesTints_(GOIsSingleColorant(*target)) {
   if (!givesTints_ || !reference) return;
   reference_ = reference;
-  fullTintLightness_ = GOFullTintLightness(target, reference, settings).value_or(0);
+  if (!fullTintLightness) fullTintLightness = GOFullTintLightness(target, reference, settings);
+  fullTintLightness_ = fullTintLightness.value_or(0);
 }
 
 GOVColorConversionFilter::~GOVColorConversionFilter() = default;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/images/GOImageFilter.h"
@@ -15,9 +16,10 @@ std::unique_ptr<GOImageFilter> GOWithoutSpotColors(std::unique_ptr<GOImageFilter
 // GOConvertImageToColorSpace. It throws when it gets a source that it can't convert, or lacks a profile for it.
 class GOVColorConversionFilter final : public GOImageChainingFilter {
  public:
-  // For a Separation target a `reference`, a Lab space, makes the tints follow the lightness instead of the gray level.
+  // For a Separation target a `reference`, a Lab space, makes the tints follow the lightness instead of the gray level;
+  // see GOConvertImageToColorSpaceWithReference.
   GOVColorConversionFilter(const GOConversionSettings& settings, const GOColorSpaceRef& target,
-                           const GOColorSpaceRef& reference = {});
+                           const GOColorSpaceRef& reference = {}, std::optional<double> fullTintLightness = {});
   ~GOVColorConversionFilter() override;
 
   void SetSource(std::unique_ptr<GOImageFilter> upstream) override;

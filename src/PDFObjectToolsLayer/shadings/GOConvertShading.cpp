@@ -233,10 +233,12 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
 }
 
 GOShadingRef GOConvertShadingToSpot(const GOShadingResource& shading, const GOColorSpaceRef& spot,
-                                    const GOColorSpaceRef& reference, const GOConversionSettings& settings) {
+                                    const GOColorSpaceRef& reference, const GOConversionSettings& settings,
+                                    std::optional<double> fullTintLightness) {
   if (!GOShadingNeedsConversion(shading, spot)) return {};
   const GOColorConvertorFunction converter(shading.GetColorSpace(), reference, settings);
-  const GOTintCreatorFunction tint(GOFullTintLightness(spot, reference, settings).value_or(0));
+  if (!fullTintLightness) fullTintLightness = GOFullTintLightness(spot, reference, settings);
+  const GOTintCreatorFunction tint(fullTintLightness.value_or(0));
   return GOConvertShading(shading, spot, GFunctionPair(converter, tint));
 }
 
@@ -246,7 +248,7 @@ GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOC
 }
 
 GOShadingRef GOConvertShadingToSpot(const GOShadingResource& shading, const GOColorSpaceRef& spot,
-                                    const GOColorSpaceRef& reference) {
+                                    const GOColorSpaceRef& reference, std::optional<double> fullTintLightness) {
   const std::optional<GOConversionSettings> settings = SettingsOfCurrentElement();
-  return settings ? GOConvertShadingToSpot(shading, spot, reference, *settings) : nullptr;
+  return settings ? GOConvertShadingToSpot(shading, spot, reference, *settings, fullTintLightness) : nullptr;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
@@ -20,13 +22,15 @@ bool GOShadingNeedsConversion(const GOShadingResource& shading, const GOColorSpa
 // Into a device, CIE-based or Separation space; the tint is 1 - gray. `force` converts also what needs no conversion.
 GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOColorSpaceRef& target,
                                      const GOConversionSettings& settings, bool force = false);
-// Into a Separation space, by the lightness in `reference`, a Lab space.
+// Into a Separation space, by the lightness in `reference`, a Lab space. That of the full tint is what the ink looks
+// like, unless it is given.
 GOShadingRef GOConvertShadingToSpot(const GOShadingResource& shading, const GOColorSpaceRef& spot,
-                                    const GOColorSpaceRef& reference, const GOConversionSettings& settings);
+                                    const GOColorSpaceRef& reference, const GOConversionSettings& settings,
+                                    std::optional<double> fullTintLightness = {});
 
 // The same two with the settings of the element that is being visited; null when there is none. Its transfer functions
 // are left out: the element keeps them, and others share the shading.
 GOShadingRef GOConvertShadingToSpace(const GOShadingResource& shading, const GOColorSpaceRef& target,
                                      bool force = false);
 GOShadingRef GOConvertShadingToSpot(const GOShadingResource& shading, const GOColorSpaceRef& spot,
-                                    const GOColorSpaceRef& reference);
+                                    const GOColorSpaceRef& reference, std::optional<double> fullTintLightness = {});

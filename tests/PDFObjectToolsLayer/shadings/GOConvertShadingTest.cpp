@@ -358,7 +358,8 @@ TEST_F(GOConvertShadingTest, SpotTargetsGetTints) {
   const GOColorSpaceRef lab = Color("[/Lab<</WhitePoint[0.9642 1 0.8249]>>]", "50 0 0").GetColorSpace();
   LoadShading(" & obj 10 <</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 9 0]/Function" + Linear("1", "0.5") + ">>");
   GTable<double> first, last;
-  GOConvertShadingToSpot(*At<GOShading>(0).GetShadingResource(), spot, lab, {})->GetEndColors(first, last);
+  GOConvertShadingToSpot(*At<GOShading>(0).GetShadingResource(), spot, lab, GOConversionSettings())
+      ->GetEndColors(first, last);
   EXPECT_TRUE(Near(last, {1}, 1e-3));
   Convert(spot)->GetEndColors(first, last);
   EXPECT_TRUE(Near(first, {0}) && Near(last, {0.5}));

@@ -52,6 +52,13 @@ GOColorSpaceRef GOVChangeColorSet::GetTarget() const {
   return spot ? spot->GetSeparationSpace(*GOContextStack::GetCurrentDocument()) : nullptr;
 }
 
+// An ink without a look takes the tones that black would, whatever the file says it looks like.
+std::optional<double> GOVChangeColorSet::GetFullTintLightness() const {
+  constexpr double kWhite = 100;
+  const GrSnapColor* const spot = set_.GetImageColor();
+  return spot && spot->HasNoLook() ? std::optional(kWhite) : std::nullopt;
+}
+
 bool GOVChangeColorSet::SnapColor(GOColor& color, GOVSide side, GOColorUse use) {
   if (set_.AllowsColor(color)) return false;
   SnapKey key{color.GetColorSpace()->GetCreationNumber(), side, use, {color.View().begin(), color.View().end()}};
@@ -78,8 +85,9 @@ bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
   const GOColorSpaceRef space = image.GetColorSpace();
   const GOColorSpaceRef target = space && !set_.AllowsImageSpace(*space) ? GetTarget() : nullptr;
   return target && work_->images.Change(image, [&] {
-    return target->IsDevice() ? GOConvertImageToColorSpace(image, target)
-                              : GOConvertImageToColorSpaceWithReference(image, target, GetLabSpace());
+    return target->IsDevice()
+               ? GOConvertImageToColorSpace(image, target)
+               : GOConvertImageToColorSpaceWithReference(image, target, GetLabSpace(), GetFullTintLightness());
   });
 }
 
@@ -87,7 +95,7 @@ GOShadingRef GOVChangeColorSet::ConvertShading(const GOShadingResource& shading)
   const GOColorSpaceRef target = set_.AllowsGradient(shading) ? nullptr : GetTarget();
   if (!target) return {};
   return target->IsDevice() ? GOConvertShadingToSpace(shading, target)
-                            : GOConvertShadingToSpot(shading, target, GetLabSpace());
+                            : GOConvertShadingToSpot(shading, target, GetLabSpace(), GetFullTintLightness());
 }
 
 GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {

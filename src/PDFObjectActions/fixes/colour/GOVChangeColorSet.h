@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <tuple>
 #include <vector>
 
@@ -42,6 +43,8 @@ class GOVChangeColorSet final : public GOVClass<GOVChangeColorSet, GOVDefaultCha
   const GOColorSpaceRef& GetLabSpace();
   // Of the images and gradients that can't stay; null when the set has none.
   GOColorSpaceRef GetTarget() const;
+  // Nothing where it is that of the target.
+  std::optional<double> GetFullTintLightness() const;
   bool SnapColor(GOColor& color, GOVSide side, GOColorUse use);
   bool ConvertImage(GOImageInterface& image);
   GSharedObject<GOShadingResource> ConvertShading(const GOShadingResource& shading);
