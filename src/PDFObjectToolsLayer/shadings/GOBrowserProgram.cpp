@@ -110,6 +110,7 @@ std::string GOBrowserProgram::SpreadShownColors() const {
   std::size_t colors = text.find(" le {pop ");  // behind the steps that make one number of both coordinates
   if (colors == std::string_view::npos || colors > division_) return {};
   colors = text.rfind("dup ", colors);
+  if (colors == std::string_view::npos) return {};
   const std::vector<Zone> zones = FindZones(text.substr(colors, division_ - colors));
   if (std::ranges::none_of(zones, &Zone::isShown)) return {};
 

@@ -63,7 +63,7 @@ class MaskOnWay {
   MaskOnWay(const Way& way, const GOMaskAtPoint& mask) : way_(way), mask_(mask) {}
 
   bool IsAlongWay() const {
-    constexpr double kPlaces = 64, kBeside = 0.37;  // hard edges lie at round numbers
+    constexpr double kBeside = 0.37;  // hard edges lie at round numbers
     constexpr double kAlike = 0.02;
     for (double i = 0; i < kPlaces; ++i) {
       const Way::Points points = way_.At((i + kBeside) / kPlaces);
@@ -77,14 +77,20 @@ class MaskOnWay {
     return true;
   }
 
+  // The mask may show a part between two stops.
   bool IsHidden(double from, double to) const {
-    constexpr double kLeast = 0.002;
-    return std::ranges::all_of(std::array{0.02, 0.5, 0.98}, [&](double share) {
-      return mask_(way_.At(std::lerp(from, to, share))[0]).value_or(1) < kLeast;
-    });
+    constexpr double kLeast = 0.002, kBeside = 0.02;
+    const double steps = std::max(2.0, std::ceil(kPlaces * (to - from)));
+    for (double i = 0; i <= steps; ++i) {
+      const double place = std::lerp(from, to, std::lerp(kBeside, 1 - kBeside, i / steps));
+      if (mask_(way_.At(place)[0]).value_or(1) >= kLeast) return false;
+    }
+    return true;
   }
 
  private:
+  static constexpr double kPlaces = 64;
+
   const Way& way_;
   const GOMaskAtPoint& mask_;
 };
@@ -101,7 +107,9 @@ GSharedObject<GOFunction> SpreadAlongWay(const GOShadingResource& shading, const
 
   // A stop shows when the colors on one of its sides do. Some writers let an edge have a little width.
   constexpr double kEdge = 1e-4;
+  constexpr std::int32_t kMostStops = 2000;  // more lie as close as those of an edge
   const std::int32_t count = gradient.GetStops().GetCount();
+  if (count > kMostStops) return {};
   const auto placeOf = [&](std::int32_t stop) {
     return stop < 0        ? 0
            : stop >= count ? 1

@@ -49,6 +49,7 @@ TEST_F(GOSpreadColorsTest, BrowsersProgramsKeepTheColorsThatShow) {
       {along + stops(red, red, blue, red, red), {{{0.1, 0}, "-"}}},
       {along + stops(none, none, none, none, none), {{{0.1, 0}, "-"}}},
       {"{pop 0 0}", {{{0.1, 0}, "-"}}},
+      {"{pop\n0 le {pop 0 0 0 0} if dup abs 0.00001 lt{ pop pop pop pop 0 0 0 }{} ifelse }", {{{0.1, 0}, "-"}}},
   };
   for (const auto& [program, colors] : cases) {
     Load(
@@ -78,6 +79,9 @@ TEST_F(GOSpreadColorsTest, AxialAndRadialGradientsKeepTheColorsThatShow) {
       {axial + "/Bounds[.4 .6]/Functions[" + red + black + blue + "]",
        [](const GPoint& point) { return std::optional(point.x < 4 || point.x > 6 ? 0.5 : 0); },
        {{{4.01, 0}, "1000"}, {{5.99, 0}, "0010"}}},
+      {axial + "/Bounds[.1 .2]/Functions[" + red + black + Linear("1 0 0", "0 0 1") + "]",
+       [](const GPoint& point) { return std::optional(point.x < 1 || (point.x > 7 && point.x < 8) ? 1.0 : 0.0); },
+       {{{7.6, 0}, "307"}}},
       {radial + "/Bounds[.5 .5]/Functions[" + red + red + black + "]",
        [](const GPoint& point) { return std::optional(std::hypot(point.x - 5, point.y - 5) < 5 ? 1.0 : 0.0); },
        {{{5, 5}, "1000"}, {{5, 10.1}, "1000"}}},

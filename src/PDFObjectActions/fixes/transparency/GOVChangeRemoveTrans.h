@@ -8,7 +8,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
-#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVShownColors.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskedArea.h"
@@ -52,14 +52,14 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     GSharedObject<GOImageResource> resource = {};
     GMatrix place = {};  // of the picture
     std::optional<GOVMaskedArea> area = {};
-    bool isShaded = false;           // it is no plain shape
-    bool isTraced = false;           // the area is where a shaded one shows most
-    double most = 1;                 // that it lets through, as far as is known
-    bool isEven = false;             // all of the area shows alike
-    bool isFaded = false;            // it shows more than the area
-    GRect shown = {};                // around all of that
-    GOClipRef dense = {};            // where it hides what lies beneath
-    GOVGradientMemo gradients = {};  // that it hid in part
+    bool isShaded = false;  // it is no plain shape
+    bool isTraced = false;  // the area is where a shaded one shows most
+    double most = 1;        // that it lets through, as far as is known
+    bool isEven = false;    // all of the area shows alike
+    bool isFaded = false;   // it shows more than the area
+    GRect shown = {};       // around all of that
+    GOClipRef dense = {};   // where it hides what lies beneath
+    GOVShownColors gradients = {};
     // The clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
     GOClipRef clip = {};

@@ -1,23 +1,28 @@
 #include "PDFObjectActions/support/colour/GOVShownColors.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "PDFObjectActions/support/GOVPaints.h"
-#include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 #include "PDFObjectToolsLayer/shadings/GOSpreadColors.h"
 
-void GOVSpreadShownColors(GOElement& element, GOSoftMaskDict& mask, const GMatrix& place, GOVGradientMemo& memo) {
-  const auto spread = [&](const GOShadingResource& shading) -> GSharedObject<GOShadingResource> {
-    if (shading.GetShadingType() == GOShadingType::kFunctionBased) return GOSpreadShownColors(shading, {});
-    const auto isSame = [&](const GOShadingResource& other) { return other.GetObject() == shading.GetObject(); };
-    const std::optional<GOVPlacedGradient> own = GOVPlacedGradient::Find(element, isSame),
-                                           shown = own ? GOVPlacedGradient::FindInMask(mask) : std::nullopt;
-    if (!shown) return {};
-    const GMatrix toMask = own->place.Then(place.GetInverse());
-    return GOSpreadShownColors(
-        shading, [&](const GPoint& point) { return shown->GetOpacityAt(GPoint(point).Transform(toMask)); });
-  };
-  memo.Change(GOVPaints(element), kGOVBothSides, spread);
+void GOVSpreadShownColors(GOElement& element, GOSoftMaskDict& mask, const GMatrix& place, GOVShownColors& known) {
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const std::optional<GOVPlacedGradient> own = GOVPlacedGradient::Find(element, side);
+    if (!own) continue;
+    const bool tellsHidden = own->shading->GetShadingType() == GOShadingType::kFunctionBased;
+    const GMatrix toMask = tellsHidden ? GMatrix() : own->place.Then(place.GetInverse());
+    const auto spread = [&](const GOShadingResource& shading) -> GSharedObject<GOShadingResource> {
+      if (tellsHidden) return GOSpreadShownColors(shading, {});
+      const std::optional<GOVPlacedGradient> shown = GOVPlacedGradient::FindInMask(mask);
+      if (!shown) return {};
+      return GOSpreadShownColors(
+          shading, [&](const GPoint& point) { return shown->GetOpacityAt(GPoint(point).Transform(toMask)); });
+    };
+    auto memo = std::ranges::find(known, toMask, &GOVShownColors::value_type::first);
+    if (memo == known.end()) memo = known.insert(memo, {toMask, {}});
+    memo->second.Change(GOVPaints(element), side, spread);
+  }
 }

@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
-#include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
@@ -35,17 +33,18 @@ double FindNarrowestLine(const GOShadingResource& shading) {
 
 }  // namespace
 
-std::optional<GOVPlacedGradient> GOVPlacedGradient::Find(
-    GOElement& element, const std::function<bool(const GOShadingResource&)>& isWanted) {
-  if (const auto* const painted = dynamic_cast<const GOShading*>(&element))
-    return GOVPlacedGradient{painted->GetShadingResource(), painted->GetMatrix()};
+std::optional<GOVPlacedGradient> GOVPlacedGradient::Find(GOElement& element, GOVSide sides) {
   std::optional<GOVPlacedGradient> found;
-  GOVPaints(element).AnyColor([&](const GOColor& color, GOVSide) {
+  if (const auto* const painted = dynamic_cast<const GOShading*>(&element)) {
+    if (sides & kGOVFill) found = GOVPlacedGradient{painted->GetShadingResource(), painted->GetMatrix()};
+    return found;
+  }
+  const auto isGradient = [&](const GOColor& color, GOVSide) {
     const auto* const pattern = color.GetColorSpace()->As<GOShadingColorSpace>();
-    if (pattern && (!isWanted || isWanted(*pattern->GetShading())))
-      found = GOVPlacedGradient{pattern->GetShading(), pattern->GetMatrix()};
+    if (pattern) found = GOVPlacedGradient{pattern->GetShading(), pattern->GetMatrix()};
     return found.has_value();
-  });
+  };
+  GOVPaints(element).AnyColor(isGradient, sides);
   return found;
 }
 
@@ -67,8 +66,8 @@ std::optional<GOVPlacedGradient> GOVPlacedGradient::FindInMask(GOSoftMaskDict& m
 std::optional<double> GOVPlacedGradient::GetOpacityAt(const GPoint& point) const {
   GTable<double> color;
   const bool isPainted = shading->GetColorAt(GPoint(point).Transform(place.GetInverse()), color, false);
-  const bool isAdditive = color.GetCount() == 1 || color.GetCount() == 3;
-  return isPainted && isAdditive ? std::optional(*std::ranges::max_element(color)) : std::nullopt;
+  return isPainted && shading->GetColorSpace()->IsAdditive() ? std::optional(*std::ranges::max_element(color))
+                                                             : std::nullopt;
 }
 
 GPoint GOVPlacedGradient::MeasureLines() const {
@@ -87,17 +86,22 @@ GPoint GOVPlacedGradient::MeasureLines() const {
 
 bool GOVPlacedGradient::FadesOut() const {
   constexpr double kRim = 3;
-  const GOShadingType type = shading->GetShadingType();
-  if (type != GOShadingType::kAxial && type != GOShadingType::kRadial) return false;
-  const GTable<double> coords = GOReadNumbers(shading->GetImplementation()->GetDict().Get("Coords"_name)),
-                       domain = shading->GetImplementation()->GetDomain();
-  const bool isRound = type == GOShadingType::kRadial;
-  GPoint start{coords[0], coords[1]}, end{coords[isRound ? 3 : 2], coords[isRound ? 4 : 3]};
-  if (isRound) end.x += coords[5] - coords[2];
+  const GOShadingImp* const imp = shading->GetImplementation();
+  GPoint start, end;
+  if (const auto* const axial = dynamic_cast<const GOShadingImpType2*>(imp)) {
+    axial->GetCoords(start, end);
+  } else if (const auto* const radial = dynamic_cast<const GOShadingImpType3*>(imp)) {
+    double startRadius, endRadius;
+    radial->GetCoords(start, startRadius, end, endRadius);
+    end.x += endRadius - startRadius;
+  } else {
+    return false;
+  }
   start.Transform(place);
   end.Transform(place);
   const double length = std::hypot(end.x - start.x, end.y - start.y);
 
+  const GTable<double> domain = imp->GetDomain();
   const GOShadingGradient gradient(*shading);
   const GTable<GOGradientStop>& stops = gradient.GetStops();
   const auto opacityOf = [](const GOGradientStop& stop) { return std::ranges::max(stop.color.View()); };

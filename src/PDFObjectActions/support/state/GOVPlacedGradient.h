@@ -1,9 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 
 class GOElement;
@@ -11,13 +11,13 @@ class GOSoftMaskDict;
 
 // A gradient and where it lies.
 struct GOVPlacedGradient {
-  // The one that an element paints, in its content; of several, the first that is wanted.
-  static std::optional<GOVPlacedGradient> Find(GOElement& element,
-                                               const std::function<bool(const GOShadingResource&)>& isWanted = {});
+  // The first one that an element paints, in its content. A shading counts as a fill.
+  static std::optional<GOVPlacedGradient> Find(GOElement& element, GOVSide sides = kGOVBothSides);
   // The one that is all of a mask, in the mask's coordinates.
   static std::optional<GOVPlacedGradient> FindInMask(GOSoftMaskDict& mask);
 
-  // What it lets through as a mask, from 0 to 1; none where it paints nothing. The point lies where the gradient does.
+  // What it lets through as a mask, from 0 to 1; none where it paints nothing, or with inks. The point
+  // lies where the gradient does.
   std::optional<double> GetOpacityAt(const GPoint& point) const;
 
   // How far it goes from one edge of its narrowest line to the other: to the side, and up. 0 for what has none.
