@@ -209,8 +209,9 @@ Fate FindPart(const GRect& box, const GOVChangeRemoveTrans::Stencil& stencil) {
 Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
   Fate fate = Fate::kCut;
   GTry([&] {  // a form may lack its box
-    const GMatrix toMask = element.GetSoftMaskMatrix().GetInverse();
-    fate = FindPart(element.GetBoundingBox(kGOContentSpace).Transform(toMask), stencil);
+    GRect box = element.GetBoundingBox(kGOContentSpace);
+    if (box.IsUnbounded()) return;  // a gradient without a clip
+    fate = FindPart(box.Transform(element.GetSoftMaskMatrix().GetInverse()), stencil);
   });
   return fate;
 }
