@@ -10,6 +10,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
@@ -22,6 +23,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
@@ -90,9 +92,9 @@ constexpr double kReadable = 0.5;    // letters that show more stay as they are
 constexpr double kOfPicture = 25;    // on most, white letters can be read, and black ones hardly
 
 // As a watermark or a stamp has, which can be read in pale colors too.
-bool HasLargeLetters(const GRect& line) {
-  constexpr double kLarge = 36;
-  return std::min(line.GetWidth(), line.GetHeight()) > kLarge;
+bool HasLargeLetters(const GOText& text) {
+  constexpr double kLarge = 30;
+  return GOVSelectTextPointSize::GetPointSize(text) > kLarge;
 }
 
 // Unknown for pictures and patterns.
@@ -280,8 +282,11 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     const std::int32_t area = FindArea(GetPoint(part, kPoints / 2), letters, true);
     return Marks(letters, part, IsDarkArea(area) ? things_[area].fill.lightness.value_or(0) : kWhitePaper, kHardlySeen);
   };
+  // Its letters may be set one by one.
+  const bool isWatermark = isText && IsWatermark(place, kReadable);
   const auto shows = [&](std::int32_t number) {
     const Thing& thing = things_[number];
+    if (isWatermark && thing.isLarge && thing.isFaint) return false;
     if (number < begin || (!thing.isText && (thing.isFaint || isText)) || !GOVBoxTests::Meet(thing.box, box))
       return false;
     const GRect common = GRect(thing.box).Intersect(box);
@@ -369,8 +374,7 @@ bool GOVUnderlay::IsWatermark(const Place& place, double opacity) const {
     const double shown = std::max(thing.fill.opacity, thing.edge.opacity);
     return thing.isText && shown > 0 && shown < opacity;
   };
-  const auto isLarge = [](const Thing& thing) { return HasLargeLetters(thing.box); };
-  return std::ranges::all_of(GetThings(place), isFaintText) && std::ranges::any_of(GetThings(place), isLarge);
+  return std::ranges::all_of(GetThings(place), isFaintText) && std::ranges::any_of(GetThings(place), &Thing::isLarge);
 }
 
 bool GOVUnderlay::IsWatermark(const GOElement& element, double opacity) {
@@ -542,9 +546,9 @@ void GOVUnderlay::Read() {
     const bool isBlended = GOVLetsBeneathPrint(found.element) ||
                            std::ranges::any_of(forms, [](const GOForm* form) { return GOVLetsBeneathPrint(*form); });
     const bool isInk = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsBlack(color); });
-    const bool isSmallText = thing.isText && !HasLargeLetters(box);
-    thing.isFaint = (isBlended && !isInk) ||
-                    std::max(thing.fill.opacity, thing.edge.opacity) < (isSmallText ? kReadable : kGOVDense);
+    thing.isLarge = thing.isText && HasLargeLetters(*paints.GetText());
+    thing.isFaint = (isBlended && !isInk) || std::max(thing.fill.opacity, thing.edge.opacity) <
+                                                 (thing.isText && !thing.isLarge ? kReadable : kGOVDense);
     if (paints.GetText()) {
       const auto isLight = [](const Look& look) {
         return look.opacity == 0 || look.lightness >= kWhitePaper - kHardlySeen;

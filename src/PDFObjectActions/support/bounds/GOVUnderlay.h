@@ -85,6 +85,7 @@ class GOVUnderlay {
     bool isWhite = false;
     bool isFaint = false;  // it may go beneath others itself
     bool isText = false;
+    bool isLarge = false;  // its letters
     bool isPicture = false;
     bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
     std::optional<double> lightness = {};  // as a ground for letters, or theirs
