@@ -29,7 +29,8 @@ std::string AppendItem(TXMPMeta& xmp, const std::string& list, std::uint32_t new
 
 // Takes fields out that events and references to resources did not have yet when PDF/A was made, such as the parts that
 // an event changed: today's design programs write them, and a description can't add to a predefined type. Their lists
-// of placed files are made of such references.
+// of placed files are made of such references. Their previews of pages mix fields of two namespaces, and a description
+// names only one.
 bool RemoveNewerFields(GOXMPMetadata& xmp) {
   const std::string event = GOPDFANamespaceOf("stEvt"), reference = GOPDFANamespaceOf("stRef");
   GOPDFASchemaSet described;
@@ -41,8 +42,9 @@ bool RemoveNewerFields(GOXMPMetadata& xmp) {
     std::string_view prefix, name, rest;
     const GOPDFASchemaDesc* schema = nullptr;
     const bool isProperty = GOPDFASplitPropertyPath(leaf.path, prefix, name, rest);
-    if (prefix == "xmpMM" && (name == "Ingredients" || name == "Manifest" || name == "Pantry") &&
-        !GOPDFAIsPropertyDescribed(described, leaf)) {
+    const bool isNewer = prefix == "xmpMM" ? name == "Ingredients" || name == "Manifest" || name == "Pantry"
+                                           : prefix == "xmp" && name == "PageInfo";
+    if (isNewer && !GOPDFAIsPropertyDescribed(described, leaf)) {
       found.emplace_back(leaf.schema, name);
     }
     if (!isProperty || !GOPDFAFindProperty(GOPDFAPredefinedSchemas(), leaf.schema, name, schema) ||
