@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 
 #include <cmath>
+#include <functional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -8,10 +9,12 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVNested.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathBase.h"
@@ -43,7 +46,18 @@ bool IsBeyond(const GOElement& element, const GRect& box, const GRect& crop, con
   return true;
 }
 
-// Moves elements by themselves, each with its clip, which others may share.
+// With the contents around it open, too.
+void RunWithin(GOContent& content, const std::function<void()>& run) {
+  const auto open = [&] {
+    const GOContextGuard guard = GOContextGuard::GOContextGuardContent(content);
+    run();
+  };
+  const GOForm* const form =
+      content.IsKind(GOObjectKind::kFormContent) ? static_cast<GOFormContent&>(content).GetForm() : nullptr;
+  form && form->GetParent() ? RunWithin(*form->GetParent(), open) : open();
+}
+
+// Moves elements by themselves, each with its clip, which others may share. The forms around them make room.
 class MoveAlone {
  public:
   explicit MoveAlone(const GMatrix& matrix) : matrix_(matrix), mover_(matrix) {
@@ -52,9 +66,12 @@ class MoveAlone {
     mover_.SetTakesClips(false);
     mover_.GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kClippingObject | GOVKinds::kSubPath);
   }
-  void operator()(GOElement& element) {
+  // `shown`: what shows of the element, in the page's user space.
+  void operator()(GOElement& element, const GRect& shown) {
+    limits_.MakeRoom(GRect(shown).Transform(matrix_));
     if (const GOClipRef clip = element.GetClipping()) {
-      const auto move = [&](const GOClipRef& member) { return clips_.Copy(member, matrix_); };
+      const GMatrix &toPage = GOContextStack::GetUserMatrix(), matrix = toPage.Then(matrix_).Then(toPage.GetInverse());
+      const auto move = [&](const GOClipRef& member) { return clips_.Copy(member, matrix); };
       const GOClipRef own = clip->IsPlainGroup() ? GOVMapClips(clip, move) : move(clip);
       own->SetParent(element.GetParent());
       element.SetClipping(own);
@@ -66,6 +83,7 @@ class MoveAlone {
   GMatrix matrix_;
   GOVChangeMatrix mover_;
   GOVSharedClipCopies clips_;
+  GOVFormLimits limits_;
 };
 
 }  // namespace
@@ -158,7 +176,6 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
     const auto [content, toPage, window] = parts[at];
     const GMatrix fromPage = toPage.GetInverse();
     GOVSurroundClips cut(GOVCopyClip(limitTo(shown), fromPage));
-    GOVSurroundClips cutMarks(GOVCopyClip(limitTo(crop), fromPage));
     GOVSurroundClips cutFar(GOVCopyClip(limitTo(isBleedAll ? withBleed : shown), fromPage));
     for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
       GOContentObject& object = content->GetObjectAt(i);
@@ -170,7 +187,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
       if (keepsMarks && IsBeyond(element, box, crop, toPage)) {
         content->RequireWhole();
-        at == 0 ? putBack(element) : cutMarks(element);
+        RunWithin(*content, [&] { putBack(element, box); });
         continue;
       }
       const bool reachesOut = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
