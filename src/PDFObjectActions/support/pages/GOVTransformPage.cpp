@@ -161,9 +161,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       if (there.y1 < crop.y1) limit->y1 = crop.y1;
     }
   }
-  // They often begin within the bleed.
-  const bool keepsMarks = move && isMadeForPrint && hasTrimBox;
-  MoveAlone putBack(keepsMarks ? move->GetInverse() : GMatrix());
+  MoveAlone putBack(move ? move->GetInverse() : GMatrix());
   // A form may hold a whole page, so what it draws in its window is judged one by one.
   struct Part {
     GOContent* content;
@@ -185,7 +183,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
       box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
-      if (keepsMarks && IsBeyond(element, box, crop, toPage)) {
+      // Marks often begin within the bleed.
+      if (move && IsBeyond(element, box, crop, toPage)) {
         content->RequireWhole();
         RunWithin(*content, [&] { putBack(element, box); });
         continue;

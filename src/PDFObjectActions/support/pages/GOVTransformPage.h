@@ -28,8 +28,8 @@ bool IsCropped(const GOPage& page, const GRect& frame);
 // to 10 mm of what reaches over it. A page without a trim box that somebody cropped has none. A sheet keeps its marks
 // where the crop box goes on hiding them.
 void KeepHidden(GOPage& page, GOPage::PageBoxType growing);
-// For one whose content is about to move in its crop box by this matrix: the same, but the marks of a page that is made
-// for print stay where they are. Unless it `showsBleed`, what ran off an edge and now moves away from it ends there.
+// For one whose content is about to move in its crop box by this matrix: the same, but what lies all beyond that box,
+// such as marks, stays where it is. Unless it `showsBleed`, what ran off an edge and now moves away from it ends there.
 void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed);
 
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
