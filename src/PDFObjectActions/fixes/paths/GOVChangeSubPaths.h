@@ -70,7 +70,7 @@ class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultC
   static inline const GText kReadout{309105, "Split path in subpaths"};
 
   struct Work {
-    std::int64_t left = 100'000'000;  // half a second for each page
+    std::int64_t left = 100'000'000;  // a second or so for each page
   };
   GOVWork<Work> work_;
 };

@@ -17,16 +17,16 @@ struct Side {
   std::int32_t figure;
 };
 
-double GetDistance(const Side& line, const GPoint& point) {
+bool IsNear(const Side& line, const GPoint& point, double reach) {
   const double x = line.end.x - line.start.x, y = line.end.y - line.start.y, length = x * x + y * y;
   const double along = (point.x - line.start.x) * x + (point.y - line.start.y) * y;
   const double at = length > 0 ? std::clamp(along / length, 0.0, 1.0) : 0;
-  return std::hypot(line.start.x + at * x - point.x, line.start.y + at * y - point.y);
+  const double awayX = line.start.x + at * x - point.x, awayY = line.start.y + at * y - point.y;
+  return awayX * awayX + awayY * awayY <= reach * reach;
 }
 
 bool AreNear(const Side& a, const Side& b, double reach) {
-  return GetDistance(a, b.start) <= reach || GetDistance(a, b.end) <= reach || GetDistance(b, a.start) <= reach ||
-         GetDistance(b, a.end) <= reach ||
+  return IsNear(a, b.start, reach) || IsNear(a, b.end, reach) || IsNear(b, a.start, reach) || IsNear(b, a.end, reach) ||
          (GOBoxesMeet(a.box, b.box) && GOPathGeometry::SegmentsCross(a.start, a.end, b.start, b.end));
 }
 
