@@ -141,14 +141,14 @@ void FunctionType2::Initialize() {
   if (!range.empty() && range.size() != 2 * c0.size()) throw Exception("Inconsistent type 2 Range data");
   inputCount = 1;
   outputCount = static_cast<std::int32_t>(c0.size());
-  powerTable_.clear();
-  for (std::int32_t i = 0; i < kPowerSteps; ++i)
-    powerTable_.push_back(std::pow(domain[0] + (domain[1] - domain[0]) * i / kPowerSteps, exponent));
-  powerTable_.insert(powerTable_.end(), 2, std::pow(domain[1], exponent));
+  steps_ = IsLinear() ? 1 : kPowerSteps;  // a line needs only its ends
+  powerTable_.assign(steps_ + 2, std::pow(domain[1], exponent));
+  for (std::int32_t i = 0; i < steps_; ++i)
+    powerTable_[i] = std::pow(domain[0] + (domain[1] - domain[0]) * i / steps_, exponent);
 }
 
 void FunctionType2::Evaluate(double x, double* out) {
-  const double position = ClipPosition((x - domain[0]) * (kPowerSteps / (domain[1] - domain[0])), kPowerSteps);
+  const double position = ClipPosition((x - domain[0]) * (steps_ / (domain[1] - domain[0])), steps_);
   const auto k = static_cast<std::int32_t>(position);
   const double power = (powerTable_[k + 1] - powerTable_[k]) * (position - k) + powerTable_[k];
   for (std::int32_t j = 0; j < outputCount; ++j) out[j] = c0[j] + (c1[j] - c0[j]) * power;

@@ -62,6 +62,7 @@ class FunctionType2 final : public Function {
   double exponent = 1;
 
  private:
+  std::int32_t steps_ = 0;
   std::vector<double> powerTable_;
 };
 
