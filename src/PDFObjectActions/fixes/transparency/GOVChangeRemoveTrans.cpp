@@ -344,6 +344,7 @@ GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict&
   if (found == stencils_->end()) {
     Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
     GTry([&] { stencil = CreateStencil(mask); });
+    GTry([&] { stencil.gradient = GOVPlacedGradient::FindInMask(mask); });
     found = stencils_->emplace(&mask, stencil).first;
   }
   return found->second;
@@ -596,7 +597,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const GSharedObject<GOSoftMaskDict> mask = element.GetSoftMask();
   const GMatrix place = element.GetSoftMaskMatrix();
   const GText* loss = ClipToMask(element);
-  if (mask) GTry([&] { GOVSpreadShownColors(element, *mask, place, FindStencil(*mask).gradients); });
+  if (mask) {
+    Stencil& stencil = FindStencil(*mask);
+    GTry([&] { GOVSpreadShownColors(element, stencil.gradient, place, stencil.gradients); });
+  }
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
   if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
     const GOVShade& shade = FindShade(*image);

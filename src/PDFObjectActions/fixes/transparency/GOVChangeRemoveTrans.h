@@ -59,6 +59,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     bool isFaded = false;   // it shows more than the area
     GRect shown = {};       // around all of that
     GOClipRef dense = {};   // where it hides what lies beneath
+    // The gradient that is all of the mask, and the colors of others that show through it.
+    std::optional<GOVPlacedGradient> gradient = {};
     GOVShownColors gradients = {};
     // The clip as the last element got it, with its matrix and the content of that one.
     std::optional<GOVSurroundClips> surround = {};
