@@ -506,16 +506,17 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       GTry([&] {
         const std::optional<GOVMaskOutline> outline = GOVTraceMask(*mask, *masks_);
         if (!outline) return;
-        stencil.isEven = stencil.area && !outline->isFaded;
+        stencil.isEven = (stencil.area || outline->area) && !outline->isFaded;
         stencil.most = outline->most;
         if (!outline->area) return;
-        if (!stencil.isEven) stencil.area = outline->area;
+        if (!stencil.isEven || !stencil.area) stencil.area = outline->area;
         stencil.isFaded = outline->isFaded;
         stencil.shown = outline->shown;
         stencil.dense = outline->dense;
       });
     }
-    if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath()) {
+    if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath() &&
+        look_->LiesOnColor(element)) {
       // What a form holds has no turn of its own, but a group has.
       const auto group = std::ranges::find_if(content.forms, &GOForm::HasTransparencyGroup);
       if (group != content.forms.end()) pale = *group;

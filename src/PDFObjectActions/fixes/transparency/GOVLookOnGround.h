@@ -26,7 +26,7 @@ class GOVLookOnGround {
   GOVUnderlay& GetUnderlay() { return underlay_; }
   void Forget(const GOElement& element) { underlay_.Forget(element); }  // before it is deleted
   bool LiesOnWhite(const GOElement& element) { return underlay_.LiesOnWhite(element); }
-  // Whether a picture can be mixed with its ground, which is no other picture.
+  // Whether its colors can be mixed with its ground, which is known and no picture.
   bool LiesOnColor(const GOElement& element) {
     const std::optional<GOVUnderlay::Ground> ground = underlay_.FindGround(element);
     return ground && (!ground->isDark || ground->color.HasColorSpace());
