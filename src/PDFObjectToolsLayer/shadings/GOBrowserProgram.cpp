@@ -53,8 +53,7 @@ GOBrowserProgram::GOBrowserProgram(const GTable<GSharedObject<GOFunction>>& func
   division_ = text.rfind("dup abs 0.00001 lt{ pop pop pop pop 0 0 0 }");
   if (start_ == kOther || division_ == std::string_view::npos) return;
   if (text.substr(division_).ends_with("} {0 0 0} ifelse }") != isBetweenCircles) return;
-  afterOpacity_ = isBetweenCircles ? "} {0} ifelse }" : "}";
-  opacity_ = Compile(text_.substr(0, division_) + afterOpacity_);
+  opacity_ = Compile(text_.substr(0, division_) + (isBetweenCircles ? "} {0} ifelse }" : "}"));
 }
 
 GOBrowserProgram::~GOBrowserProgram() = default;

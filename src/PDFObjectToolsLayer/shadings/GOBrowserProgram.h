@@ -38,6 +38,5 @@ class GOBrowserProgram {
   bool isRepeating_ = false;
   std::string text_;
   std::size_t division_ = 0;  // where the text divides colors by their opacity
-  std::string afterOpacity_;
   std::unique_ptr<const GOCalculator> opacity_;
 };
