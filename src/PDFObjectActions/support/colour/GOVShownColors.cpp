@@ -7,11 +7,11 @@
 
 void GOVSpreadShownColors(GOElement& element, const std::optional<GOVPlacedGradient>& mask, const GMatrix& place,
                           GOVShownColors& known) {
+  if (!mask) return;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const std::optional<GOVPlacedGradient> own = GOVPlacedGradient::Find(element, side);
     if (!own) continue;
     const bool tellsHidden = own->shading->GetShadingType() == GOShadingType::kFunctionBased;
-    if (!tellsHidden && !mask) continue;
     const GMatrix toMask = tellsHidden ? GMatrix() : own->place.Then(place.GetInverse());
     const auto spread = [&](const GOShadingResource& shading) -> GSharedObject<GOShadingResource> {
       if (tellsHidden) return GOSpreadShownColors(shading, {});
