@@ -214,24 +214,23 @@ TEST_F(Standards, SchemasOfTheLibraryAreDescribed) {
     EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")) != "", part == "1");
     EXPECT_EQ(Apply("4741: ; 4613:1=" + std::string(part == "1" ? "6" : "7")), "");
   }
-  // Illustrator lists placed files with where they lay.
-  StartWithMetadata(
-      "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:stMfs='http://ns.adobe.com/xap/1.0/sType/ManifestItem#' "
-      "xmlns:stRef='http://ns.adobe.com/xap/1.0/sType/ResourceRef#'><xmpMM:Manifest><rdf:Bag>"
-      "<rdf:li rdf:parseType='Resource'><stMfs:linkForm>EmbedByReference</stMfs:linkForm>"
-      "<stMfs:reference rdf:parseType='Resource'><stRef:filePath>a.psd</stRef:filePath></stMfs:reference></rdf:li>"
-      "</rdf:Bag></xmpMM:Manifest><xmpMM:Ingredients><rdf:Bag><rdf:li rdf:parseType='Resource'>"
-      "<stRef:filePath>a.psd</stRef:filePath></rdf:li></rdf:Bag></xmpMM:Ingredients>");
-  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
-  EXPECT_EQ(Apply("4741: ; 4613:"), "");
-  // It also keeps previews of the pages, whose fields are of two namespaces.
-  StartWithMetadata(
-      "xmlns:xmp='http://ns.adobe.com/xap/1.0/'><xmp:PageInfo><rdf:Seq><rdf:li rdf:parseType='Resource'>"
-      "<xmpTPg:PageNumber xmlns:xmpTPg='http://ns.adobe.com/xap/1.0/t/pg/'>1</xmpTPg:PageNumber>"
-      "<xmpGImg:format xmlns:xmpGImg='http://ns.adobe.com/xap/1.0/g/img/'>JPEG</xmpGImg:format></rdf:li></rdf:Seq>"
-      "</xmp:PageInfo>");
-  EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
-  EXPECT_EQ(Apply("4741: ; 4613:"), "");
+  // Illustrator lists placed files with where they lay, and keeps previews of pages, whose fields are of two
+  // namespaces.
+  for (const char* metadata :
+       {"xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/' xmlns:stMfs='http://ns.adobe.com/xap/1.0/sType/ManifestItem#' "
+        "xmlns:stRef='http://ns.adobe.com/xap/1.0/sType/ResourceRef#'><xmpMM:Manifest><rdf:Bag>"
+        "<rdf:li rdf:parseType='Resource'><stMfs:linkForm>EmbedByReference</stMfs:linkForm>"
+        "<stMfs:reference rdf:parseType='Resource'><stRef:filePath>a.psd</stRef:filePath></stMfs:reference></rdf:li>"
+        "</rdf:Bag></xmpMM:Manifest><xmpMM:Ingredients><rdf:Bag><rdf:li rdf:parseType='Resource'>"
+        "<stRef:filePath>a.psd</stRef:filePath></rdf:li></rdf:Bag></xmpMM:Ingredients>",
+        "xmlns:xmp='http://ns.adobe.com/xap/1.0/'><xmp:PageInfo><rdf:Seq><rdf:li rdf:parseType='Resource'>"
+        "<xmpTPg:PageNumber xmlns:xmpTPg='http://ns.adobe.com/xap/1.0/t/pg/'>1</xmpTPg:PageNumber>"
+        "<xmpGImg:format xmlns:xmpGImg='http://ns.adobe.com/xap/1.0/g/img/'>JPEG</xmpGImg:format></rdf:li></rdf:Seq>"
+        "</xmp:PageInfo>"}) {
+    StartWithMetadata(metadata);
+    EXPECT_EQ(Apply("4741: ; 4613:"), "Fixed PDF/A extension schema definitions in document XMP metadata");
+    EXPECT_EQ(Apply("4741: ; 4613:"), "");
+  }
   // Acrobat's PDFMaker writes this into each document of Word.
   StartWithMetadata(
       "xmlns:xmpMM='http://ns.adobe.com/xap/1.0/mm/'><xmpMM:subject><rdf:Seq><rdf:li>8</rdf:li></rdf:Seq>"
