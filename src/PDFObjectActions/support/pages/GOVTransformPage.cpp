@@ -181,7 +181,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       auto& element = static_cast<GOElement&>(object);
       GRect box = element.GetBoundingBox(kGOContentSpace);
       if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
-      box = GOVBounds::Cut(box.IsUnbounded() ? box : box.Transform(toPage), window);
+      box = GOVBounds::Cut(box.IsEmpty() ? box : box.Transform(toPage), window);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
       // Marks often begin within the bleed.
       if (move && IsBeyond(element, box, crop, toPage)) {
