@@ -189,8 +189,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
         RunWithin(*content, [&] { putBack(element, box); });
         continue;
       }
-      const bool reachesOut = hasBleed && !GOVBounds::Cut(box, shown).IsEmpty();
-      auto* const form = reachesOut ? dynamic_cast<GOForm*>(&element) : nullptr;
+      const bool showsPart = !GOVBounds::Cut(box, shown).IsEmpty(), reachesOut = hasBleed && showsPart;
+      auto* const form = reachesOut || (move && showsPart) ? dynamic_cast<GOForm*>(&element) : nullptr;
       if (form && IsWithinItself(*form)) continue;
       // One too many, or one that can't be changed within, is cut as a whole.
       if (form && parts.size() < kMostParts && form->ReadContent()->IsComplete()) {
@@ -209,9 +209,13 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
   for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
     const GRect box = annotation->GetRect();
     const std::int32_t flags = annotation->GetFlags();
-    if ((annotation->GetKind() & kNotDrawn) == 0 && GOVBoxTests::HasArea(box) && GOVBounds::Cut(box, shown).IsEmpty() &&
-        (flags & GOAnnotation::kHidden) == 0)
+    if (!GOVBoxTests::HasArea(box) || !GOVBounds::Cut(box, shown).IsEmpty()) continue;
+    if (move) {  // a popup goes with what is on the page
+      if (annotation->GetKind() != GOAnnotation::kPopup)
+        GOVChangeMatrix::TransformAnnotation(*annotation, move->GetInverse());
+    } else if ((annotation->GetKind() & kNotDrawn) == 0 && (flags & GOAnnotation::kHidden) == 0) {
       annotation->SetFlags(flags | GOAnnotation::kHidden);
+    }
   }
 }
 
