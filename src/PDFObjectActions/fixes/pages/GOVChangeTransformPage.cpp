@@ -207,16 +207,13 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
 }
 
-GRect GOVChangeTransformPage::GetShownReference(GOPage& page) const {
-  const GRect shown = GetReference(page, true);
-  return shown.IsEmpty() ? GetReference(page) : shown;
-}
-
 GRect GOVChangeTransformPage::GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const {
   const GRect all = GetReference(page);
   const GSize size = GOVBoxTests::GetSize(GRect(all).Transform(scaling)), room = GOVBoxTests::GetSize(target);
   constexpr double kRounding = GOVBoxTests::kBoxRounding;
-  return size.width <= room.width + kRounding && size.height <= room.height + kRounding ? all : GetShownReference(page);
+  if (size.width <= room.width + kRounding && size.height <= room.height + kRounding) return all;
+  const GRect shown = GetReference(page, true);
+  return shown.IsEmpty() ? all : shown;
 }
 
 bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
@@ -240,14 +237,14 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kToLowerLeft:
     case kToLowerRight: {
       constexpr double kInPlace = 1;
-      const GRect reference = isCropped ? GetShownReference(page) : GetPlaced(page, {}, target);
+      const GRect reference = isCropped ? GetReference(page, true) : GetPlaced(page, {}, target);
       const GMatrix move = PageTransform::Place({}, reference, target, PageTransform::Of(operation_).anchor);
       if (reference.IsEmpty() || (std::fabs(move.e) <= kInPlace && std::fabs(move.f) <= kInPlace)) return {};
       return GMatrix::Translation(horizontally_ ? move.e : 0, vertically_ ? move.f : 0);
     }
     case kShrinkToFit:
     case kScaleToFit: {
-      const GRect reference = isCropped ? GetShownReference(page) : GetReference(page);
+      const GRect reference = isCropped ? GetReference(page, true) : GetReference(page);
       const GSize room = GOVBoxTests::GetSize(target), size = GOVBoxTests::GetSize(reference);
       double factor = std::min(room.width / size.width, room.height / size.height);
       if (reference.IsEmpty() || !(factor > 0)) return {};
@@ -262,7 +259,7 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kScale: {
       const GMatrix scaling = GMatrix::Scaling(amount_.x, amount_.y);
       const GRect reference = aboutAnchor_ ? target
-                              : isCropped  ? GetShownReference(page)
+                              : isCropped  ? GetReference(page, true)
                                            : GetPlaced(page, scaling, target);
       if (reference.IsEmpty()) return {};
       return PageTransform::Place(scaling, reference, target, corner);

@@ -55,8 +55,6 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   bool GoesByShown(const GOPage& page) const;
   // The content; `shownOnly`: as far as the page shows it.
   GRect GetReference(GOPage& page, bool shownOnly = false) const;
-  // What the page shows of it, and all of it where that is nothing.
-  GRect GetShownReference(GOPage& page) const;
   // What is put in its place: the content, or where it has no room, such as the spread behind one of its halves, what
   // the page shows of it, which would else end beyond the page.
   GRect GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const;
