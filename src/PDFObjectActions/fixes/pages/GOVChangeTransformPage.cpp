@@ -216,10 +216,14 @@ GRect GOVChangeTransformPage::GetPlaced(GOPage& page, const GMatrix& scaling, co
   return shown.IsEmpty() ? all : shown;
 }
 
+bool GOVChangeTransformPage::TakesWholeSheet() const {
+  return operation_ == kMove || operation_ >= kFlipHorizontally || (operation_ == kScale && aboutAnchor_);
+}
+
 bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
-  return reference_.IsEmpty() && operation_ != kMove && operation_ < kFlipHorizontally &&
-         !(operation_ == kScale && aboutAnchor_) &&
-         GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true));
+  // A corner is as exact as a distance: other boxes may follow.
+  const bool isExact = TakesWholeSheet() && (operation_ == kMove || corner_ != GPositionSupport::kCentre);
+  return reference_.IsEmpty() && !isExact && GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true));
 }
 
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
@@ -280,7 +284,7 @@ bool GOVChangeTransformPage::Transform(GOPage& page) const {
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   page.RequireWholeContent();
   const GMatrix move = usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix;
-  if (GoesByShown(page)) GOVTransformPage::KeepHiddenAndMarks(page, move, operation_ == kScale);
+  if (!TakesWholeSheet() && GoesByShown(page)) GOVTransformPage::KeepHiddenAndMarks(page, move, operation_ == kScale);
   GOVTransformPage::MoveContent(page, move);
   return true;
 }

@@ -50,8 +50,9 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
-  // Whether somebody cropped the page: what that took off neither counts as content nor is a place for it, and stays
-  // hidden.
+  // Whether all goes along as it is, also what lies beyond the page.
+  bool TakesWholeSheet() const;
+  // Whether somebody cropped the page: what that took off neither counts as content nor is a place for it.
   bool GoesByShown(const GOPage& page) const;
   // The content; `shownOnly`: as far as the page shows it.
   GRect GetReference(GOPage& page, bool shownOnly = false) const;
