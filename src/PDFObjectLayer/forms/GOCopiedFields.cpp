@@ -8,6 +8,7 @@
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/objects/GAFind.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "pdf-core/objects/GATakeOwnArray.h"
 
 namespace {
 
@@ -104,8 +105,8 @@ FontNames MergeResources(const GADict& source, const std::unordered_set<std::str
 }
 
 // Names of fields at the top are those that must differ. What had one name is one field and stays so: the copies of a
-// set of forms, and the buttons of a group, of which LaTeX lists only the first.
-void MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict>& added) {
+// set of forms, and the buttons of a group, of which LaTeX lists only the first. Answers whether all names stayed.
+bool MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict>& added) {
   const auto getName = [](const GADict& field, GString& name) {
     return !field.Contains("Parent"_name) && GADictGetText(field, "T"_name, name);
   };
@@ -128,6 +129,7 @@ void MakeNamesUnique(const std::vector<GADict>& listed, const std::vector<GADict
     }
     GADictSetText(field, "T"_name, GString::FromUTF8(unique));
   }
+  return renamed.empty();
 }
 
 }  // namespace
@@ -162,11 +164,14 @@ std::vector<GADict> GOCopiedFields::GetCopies(const std::vector<GADict>& fields,
 }
 
 void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStrategy& strategy) const {
+  bool isWhole = true;
   for (const GADict& field : fields_) {
     GAObject copy;
     if (!field.Contains("Kids"_name) || !strategy.FindClone(field, copy) || !copy.Is(kGADict)) continue;
     const GAArray kids(target);
-    for (const GADict& kid : GetCopies(GetDicts(field.Get("Kids"_name)), strategy)) kids.Append(kid);
+    const std::vector<GADict> all = GetDicts(field.Get("Kids"_name));
+    for (const GADict& kid : GetCopies(all, strategy)) kids.Append(kid);
+    isWhole = isWhole && kids.GetCount() == std::ssize(all);
     GADict::FromObject(copy).Put("Kids"_name, kids);
   }
   const GADict from = GOCachedFieldDict::GetAcroForm(source);
@@ -176,10 +181,17 @@ void GOCopiedFields::Admit(const GADoc& source, const GADoc& target, GACloneStra
   if (!form.IsValid()) target.GetRoot().Put("AcroForm"_name, form = GADict(target, kGAIndirect));
   if (!form.Get("Fields"_name).Is(kGAArray)) form.Put("Fields"_name, GAArray(target));
   const std::vector<GADict> listed = GetDicts(form.Get("Fields"_name));
-  const std::vector<GADict> added = GetCopies(GetDicts(from.Get("Fields"_name)), strategy);
-  MakeNamesUnique(listed, GetCopies(fields_, strategy));
+  const std::vector<GADict> all = GetDicts(from.Get("Fields"_name)), added = GetCopies(all, strategy);
+  const bool keepNames = MakeNamesUnique(listed, GetCopies(fields_, strategy));
   for (const GADict& field : added) form.GetArray("Fields"_name).Append(field);
   if (source == target) return;
+
+  // Viewers work out sums for the fields of this list alone. The scripts know fields by their names: a sum of others,
+  // or of some that stayed behind, would replace the right one.
+  if (isWhole && keepNames && added.size() == all.size()) {
+    const std::vector<GADict> calculated = GetCopies(GetDicts(from.Get("CO"_name)), strategy);
+    for (const GADict& field : calculated) GATakeOwnArray(form, "CO"_name).Append(field);
+  }
 
   FontNames renamed;
   if (from.Get("DR"_name).Is(kGADict) && form.Get("DR"_name).Is(kGADict)) {

@@ -570,6 +570,30 @@ TEST_F(GODocumentPagesTest, CopiedFieldsOfOneNameStayOneField) {
   EXPECT_EQ(names, "b b t t b+1 b+1 t+1 t+1 b+2 b+2 t+2 t+2 ");
 }
 
+// Viewers work out the fields of this list only. A script finds the fields that it adds up by their names.
+TEST_F(GODocumentPagesTest, CopiedFieldsGoOnAddingUpWhereTheyFindTheSameOnes) {
+  const auto source = Open(
+      "1 0 obj << /Type /Catalog /Pages 2 0 R /AcroForm << /Fields [5 0 R 6 0 R] /CO [6 0 R] >> >> endobj "
+      "2 0 obj << /Type /Pages /Count 2 /Kids [3 0 R 4 0 R] /MediaBox [0 0 9 9] >> endobj "
+      "3 0 obj << /Type /Page /Parent 2 0 R /Annots [5 0 R] >> endobj "
+      "4 0 obj << /Type /Page /Parent 2 0 R /Annots [6 0 R] >> endobj "
+      "5 0 obj << /Subtype /Widget /FT /Tx /T (price) >> endobj 6 0 obj << /Subtype /Widget /FT /Tx /T (sum) >> "
+      "endobj");
+  const auto countSums = [](const GODocument& document) {
+    const GAObject sums = document.GetGADocRefConst().GetRoot().GetDict("AcroForm"_name).Get("CO"_name);
+    return sums.Is(kGAArray) ? GAArray::FromObject(sums).GetCount() : 0;
+  };
+  GODocument letter, part;
+  letter.InsertPages(0, *source, 0, 2);
+  ASSERT_EQ(countSums(letter), 1);
+  EXPECT_EQ(letter.GetGADocRefConst().GetRoot().GetDict("AcroForm"_name).GetArray("CO"_name).GetDictAt(0),
+            letter.GetPage(1)->GetGAObject().GetArray("Annots"_name).GetDictAt(0));
+  letter.InsertPages(0, *source, 0, 2);
+  EXPECT_EQ(countSums(letter), 1);
+  part.InsertPages(0, *source, 1, 1);
+  EXPECT_EQ(countSums(part), 0);
+}
+
 // LibreOffice gives them an appearance that is empty.
 TEST_F(GODocumentPagesTest, CopiedFieldsShowTheirValueBesideAFormThatIsDrawn) {
   const auto makeForm = [&](const std::string& settings, const std::string& content) {
