@@ -87,15 +87,19 @@ GRect MoveUpright(const GRect& rect, const GMatrix& matrix) {
   return {corner.x, corner.y - height, corner.x + width, corner.y};
 }
 
-// The rectangle follows what shows: that of the old one is larger where the appearance lay askew in it.
+// The rectangle follows what shows: that of the old one is larger where the appearance lay askew in it. Of a check box,
+// that is one of two.
 void TurnAppearances(GOAnnotation& annotation, const GRect& oldRect, const GMatrix& matrix) {
   annotation.SaveAppearances();
   const GTable<GSharedObject<GOAnnotationAppearance>> appearances = annotation.LoadAppearances();
+  GBuffer shown;
+  const bool hasState = annotation.GetAppearanceState(shown);
   for (const auto& appearance : appearances) {
+    const bool isShown = appearance->GetWhich() == GOAnnotation::kNormal &&
+                         (!hasState || appearance->GetState().IsEmpty() || appearance->GetState() == shown);
     GMatrix turned = appearance->GetMatrixOnto(oldRect).Then(matrix);
     const auto box = GAFind<GRect>(appearance->GetStream().GetDict(), "BBox"_name);
-    if (appearance->GetWhich() == GOAnnotation::kNormal && box && !box->IsEmpty())
-      annotation.SetRect(GRect(*box).Transform(turned));
+    if (isShown && box && !box->IsEmpty()) annotation.SetRect(GRect(*box).Transform(turned));
     turned.e = turned.f = 0;
     appearance->SetMatrix(turned);
     annotation.SetAppearanceStream(appearance->GetWhich(), appearance->GetState(), appearance->GetStream());
