@@ -23,7 +23,10 @@ void Check(bool success) {
 std::int32_t GetTileSize(std::int64_t length) {
   constexpr std::int32_t kMost = 256;
   const std::int64_t count = (length + kMost - 1) / kMost;
-  return count > 1 ? static_cast<std::int32_t>((length + count - 1) / count) : kMost;
+  std::int64_t size = count > 1 ? (length + count - 1) / count : kMost;
+  // Of hundreds of tiles, each takes a little more than its share, and the last one gets what is left.
+  while (count > 1 && length % size > 0 && length % size < size / 2) --size;
+  return static_cast<std::int32_t>(size);
 }
 
 // Where OpenJPEG writes. No exception may cross it: the first one waits in `thrown`.

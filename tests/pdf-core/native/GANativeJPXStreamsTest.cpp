@@ -69,16 +69,17 @@ TEST(GANativeJPXStreamsTest, QualitySetsTheSize) {
 
 // A tile of one column would have no room for more than its headers.
 TEST(GANativeJPXStreamsTest, QualityHoldsUpToTheEdge) {
-  constexpr std::size_t kSize = 257;
-  std::string samples(kSize * kSize, '\0');
-  for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<char>(3 * (i / kSize) + i % kSize);
-  const std::string coded = Decode(Encode(samples, kSize, kSize, 1, 8, 0.75));
-  ASSERT_EQ(coded.size(), samples.size());
-  int worst = 0;
-  for (std::size_t i = kSize - 1; i < samples.size(); i += kSize) {
-    worst = std::max(worst, std::abs(static_cast<std::uint8_t>(coded[i]) - static_cast<std::uint8_t>(samples[i])));
+  for (const std::int32_t width : {257, 65537}) {
+    std::string samples(static_cast<std::size_t>(width) * 257, '\0');
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<char>(3 * (i / width) + i % width);
+    const std::string coded = Decode(Encode(samples, width, 257, 1, 8, 0.75));
+    ASSERT_EQ(coded.size(), samples.size());
+    int worst = 0;
+    for (std::size_t i = width - 1; i < samples.size(); i += width) {
+      worst = std::max(worst, std::abs(static_cast<std::uint8_t>(coded[i]) - static_cast<std::uint8_t>(samples[i])));
+    }
+    EXPECT_LT(worst, 20) << width;
   }
-  EXPECT_LT(worst, 20);
 }
 
 TEST(GANativeJPXStreamsTest, ShortSourcesAndOddSizesAreNotCoded) {
