@@ -38,6 +38,10 @@ class ExampleProfiles : public testing::Test, public ProfileBench {
   GPathName flyer_;
 };
 
+// Its registration mark has all inks, and lies where the page is cut off.
+constexpr char kSoundPage[] =
+    "0 0 0 1 k 9 9 99 99 re f 1 1 1 1 k 2 2 4 4 re f & page /TrimBox[9 9 190 190]/BleedBox[0 0 200 200]";
+
 TEST_F(ExampleProfiles, TheFlyerOffendsEachItemOfThePrintCheck) {
   RunCommand("cd " + folder_.GetPath().GetNative() +
              " && qpdf --encrypt '' owner 128 --use-aes=y -- flyer.pdf f && mv f flyer.pdf");
@@ -51,7 +55,7 @@ TEST_F(ExampleProfiles, TheFlyerOffendsEachItemOfThePrintCheck) {
 }
 
 TEST_F(ExampleProfiles, ASoundPagePassesThePrintCheck) {
-  const auto sound = Open("0 0 0 1 k 9 9 99 99 re f & page /TrimBox[9 9 190 190]/BleedBox[0 0 200 200]");
+  const auto sound = Open(kSoundPage);
   EXPECT_EQ(RunProfile(*sound, Read("print-check")).GetText(), "");
 }
 
@@ -127,7 +131,7 @@ class EveryExample : public ExampleProfiles {
   }
   std::unique_ptr<GODocument> OpenFixture(const std::string& name) {
     if (name == "flyer") return std::make_unique<GODocument>(flyer_);
-    if (name == "sound") return Open("0 0 0 1 k 9 9 99 99 re f & page /TrimBox[9 9 190 190]/BleedBox[0 0 200 200]");
+    if (name == "sound") return Open(kSoundPage);
     return Open(
         "1 0 0 rg BT /S 9 Tf 20 20 Td (Text) Tj ET & annot /Subtype/Link/A<</S/JavaScript/JS(a)>>/F 4 & head junk\\n "
         "& res Font /S<</Type/Font/Subtype/TrueType/BaseFont/LiberationSans/Encoding/WinAnsiEncoding>>");

@@ -98,6 +98,9 @@ screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
 
+Check 4731 measures the whole sheet, where registration marks have 400% of ink. Within the trim box, and over 3 mm, it is
+`4731 PageBoxType=4 WindowSide=8.5`.
+
 Check 3122 reports a page whose bleed is so on all four sides, since facing pages need none between them. Where it may be
 missing on no side, take `3172 Purpose=778 MinBleedOffset=8.504`, which reports art boxes, too.
 
