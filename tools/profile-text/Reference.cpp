@@ -493,6 +493,7 @@ std::string SelectorNumberRows() {
 std::string GetMeaning(const std::string& item, const std::string& name) {
   if (item == "InkCoverage" && name == "WithArea") return "whether images count, too, where objects are measured";
   if (item == "PageSafeTypeZone" && name == "Margins") return "whether the four margins count";
+  if (item == "PageSafeTypeZone" && name == "OnlyText") return "else pictures that bleed are reported, too";
   if (item == "ColorWrongTint" && name == "Colors")
     return "four inks in percent, and the name of a spot color, as in \"100 0 0 0; 0 20 60 20 Gold\"";
   if (item == "ColorNoOfSeparations" && name == "Names") return "spot colors, with commas between them";
