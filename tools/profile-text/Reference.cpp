@@ -224,12 +224,18 @@ print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets t
 ink. Some presses print all four also where pages blend in gray.
 
 Gray leaves the yellow lines of a plan faint. This list makes all lines and texts black, also those of comments, and the rest
-gray. With `State=4`, for fill and stroke, the white ground of many drawings would turn black, too:
+gray. What is white stays so, such as the rims around names on maps, and names on dark ground. With `State=4`, for fill and
+stroke, yellow areas would turn black, too:
 
     "Select all"
     4821
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.01,0.01,0.01,0.01
+    "NOT"
     2009 State=3 StrokeColor=0,0,0,1
     1220
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
+    "NOT"
+    "AND"
     2009 State=2 FillColor=0,0,0,1
     "Select all"
     2007 ConvertToType=520
