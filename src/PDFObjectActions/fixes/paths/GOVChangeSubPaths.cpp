@@ -279,6 +279,7 @@ GOVEdit::Result GOVChangeSplitPath::ChangePath(GOPath& path) {
     const GMatrix toPage = path.GetMatrix().Then(GOContextStack::GetMatrixToSpace(kGODisplaySpace));
     const double scale = std::sqrt(std::fabs(toPage.GetDeterminant()));
     groups = GOVGroupFigures(path, scale > 0 ? kNoise / scale : kNoise, work_->left);
+    if (work_->left < 0) return Failure(kTooDetailed), kUnchanged;
   }
   if (std::ranges::all_of(groups, [](std::int32_t group) { return group == 0; })) return kUnchanged;
 

@@ -57,7 +57,7 @@ class GOVChangeCombinePaths final : public GOVClass<GOVChangeCombinePaths, GOVDe
 };
 
 // Makes a path of its own of each sub-path. Those that would look different apart, as a letter and its hole, stay
-// together.
+// together. It says so where a page has too many details to tell.
 class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultChange> {
  public:
   GOVChangeSplitPath();
@@ -68,6 +68,8 @@ class GOVChangeSplitPath final : public GOVClass<GOVChangeSplitPath, GOVDefaultC
   static inline const GText kName{410365, "Split in subpaths"};
   static inline const GText kFinding{4309105, "Split path in subpaths"};
   static inline const GText kReadout{309105, "Split path in subpaths"};
+  static inline const GText kTooDetailed{
+      4311470, "A path was not split in subpaths, because the page's paths hold too many details"};
 
   struct Work {
     std::int64_t left = 100'000'000;  // a second or so for each page
