@@ -54,6 +54,7 @@ class GOOCConfigDict {
 
   // The list of layers. WriteOrder stores what was changed in it, RebuildOrderTree reads it anew.
   GOOCOrderNode& GetOrder() { return order_; }
+  bool HasOrder() const { return dictionary_.Get("Order"_name).Is(kGAArray); }  // maybe one without layers
   void WriteOrder();
   void RebuildOrderTree();
   void AddToOrder(GOOCGroup& group);

@@ -75,7 +75,7 @@ void GOVCheckOptionalContent::CheckNames(GOOCProperties& properties) {
 void GOVCheckOptionalContent::CheckGroupsInOrder(GOOCProperties& properties) {
   std::vector<std::pair<GString, std::unordered_set<const GOOCGroup*>>> orders;
   for (const auto& config : properties.GetConfigs()) {
-    if (config->GetOrder().children.empty()) continue;
+    if (!config->HasOrder()) continue;
     const GTable<GOOCGroup*> listed = GOVListedLayers(*config);
     orders.emplace_back().first = config->GetName();
     orders.back().second.insert(listed.begin(), listed.end());

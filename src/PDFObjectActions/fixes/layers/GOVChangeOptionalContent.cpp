@@ -19,7 +19,7 @@ const GText kRemovedAlternates{4310934,
 bool HasIncompleteOrder(GOOCConfigDict& config, const GTable<GOOCGroup*>& layers) {
   const GTable<GOOCGroup*> order = GOVListedLayers(config);
   const std::unordered_set<const GOOCGroup*> listed(order.begin(), order.end());
-  return !config.GetOrder().children.empty() &&
+  return config.HasOrder() &&
          std::any_of(layers.begin(), layers.end(), [&](const GOOCGroup* layer) { return !listed.contains(layer); });
 }
 
