@@ -16,6 +16,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontMetadata.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeRemoveGlyphSets.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeTrueTypeEncoding.h"
 #include "PDFObjectActions/fixes/images/GOVChangeAlternates.h"
@@ -90,6 +91,7 @@ class PDFAFixes {
     if (!IsFirstPart()) GpetAppendColorantFix(list_, [] {});
     list_.Select<GOVSelectWithoutKeptSignature>();  // what comes next is only recommended
     list_.Fix<GOVChangeFontMetadata>();
+    if (!IsFirstPart()) list_.Fix<GOVChangeRemoveGlyphSets>();
     MakeMetadataConsistent();  // other items may have named several authors
     list_.All();
     list_.Fix<GOVChangePDFAXMPSchemas>();

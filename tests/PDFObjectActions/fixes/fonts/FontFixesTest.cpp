@@ -5,6 +5,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeRemoveGlyphSets.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeTrueTypeEncoding.h"
 #include "PDFObjectActions/support/fonts/GOVFontCanShow.h"
 #include "PDFObjectActions/support/text/GOVTextCreator.h"
@@ -242,6 +243,10 @@ TEST_F(FontFixes, ListOnlyTheCIDsOfASubset) {
     table.AddVisitor(std::make_unique<GOVChangeFontEntries>(/*withGlyphSets=*/list.empty()));
     Apply(table);
     EXPECT_EQ(Apply("4726:"), "");
+    GOVTable without;
+    without.AddVisitor(std::make_unique<GOVChangeRemoveGlyphSets>());
+    Apply(without);
+    EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c /CIDSet"), "0\n");
   }
 }
 
