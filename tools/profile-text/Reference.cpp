@@ -30,6 +30,9 @@ stops when the list would then remove or hide more than with a name, such as all
 is meant to have none, its ticket gives a name that nothing has, such as `none`. Each list is judged by itself, so what hides
 all layers and what shows that of the ticket belong in one list.
 
+Within other words `$Name` prints as it stands. Let the XPath of the set put the words around it, as in
+`concat('Job ', /job/@number)`.
+
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
