@@ -10,10 +10,12 @@
 #include "PDFObjectActions/fixes/pages/sandwich/GOVChangeRenderSandwichMixingStream.h"
 #include "PDFObjectActions/fixes/pages/sandwich/GOVSelectForSandwich.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
 #include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/content/GOMarkedContent.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -109,6 +111,20 @@ bool TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bo
   return changed;
 }
 
+// As varnish and white ink do. Without overprint they would hide the artwork, so the whole page keeps it.
+bool OverprintsInSpotInk(GOPage& page) {
+  bool found = false;
+  GOVForEachPageElement(page, [&](const GOVPageElement& one) {
+    const GOVPaints paints(one.element);
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      const GOColorSpaceRef space = !found && paints.GetOverprint(side) ? paints.GetSpace(side) : nullptr;
+      const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+      found |= base && GOColorantNames::HasSpot(*base);
+    }
+  });
+  return found;
+}
+
 }  // namespace Sandwich
 
 const GOVRegistration<GOVChangeRenderSandwich> kRegisterChangeRenderSandwich;
@@ -144,7 +160,8 @@ void GOVChangeRenderSandwich::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).ClearLastAdded().AddClone(*this);
 }
 
-GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& page, const GOColor& white) const {
+GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& page, const GOColor& white,
+                                                                      bool removeOverprint) const {
   constexpr double kCoarser = 10;
   GOVShownContent shown(page);
   GOVSelectFontEmbedded unembedded(false);
@@ -153,7 +170,7 @@ GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& pa
                              resolution_ / kCoarser, white, true);
   rendering.PrepareForPreview();
   rendering.RefuseDamage();
-  if (removeOverprint_) rendering.IgnoreOverprint();
+  if (removeOverprint) rendering.IgnoreOverprint();
   return GOVRenderedImageSnapshot(rendering);
 }
 
@@ -166,8 +183,8 @@ void GOVChangeRenderSandwich::Compress(GOImage& image) const {
 }
 
 void GOVChangeRenderSandwich::RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box,
-                                           const GOColorSpaceRef& space,
-                                           const GOVRenderedImageSnapshot& backdrop) const {
+                                           const GOColorSpaceRef& space, const GOVRenderedImageSnapshot& backdrop,
+                                           bool removeOverprint) const {
   box.Transform(page.GetDefaultMatrix());
   Sandwich::SnapToPixels(box.x0, box.x1, Sandwich::kPointsPerInch / resolution_);
   Sandwich::SnapToPixels(box.y0, box.y1, Sandwich::kPointsPerInch / resolution_);
@@ -175,7 +192,7 @@ void GOVChangeRenderSandwich::RasterizeRun(GOPage& page, const GOVSelectForSandw
   rendering.ExpectPart(backdrop.GetInks());
   rendering.PrepareForPreview();
   rendering.RefuseDamage();
-  if (removeOverprint_) rendering.IgnoreOverprint();
+  if (removeOverprint) rendering.IgnoreOverprint();
 
   const GADoc& doc = page.GetDocument().GetGADocRef();
   const GIntSize size = GprGetBoundsSize(rendering);
@@ -198,18 +215,19 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   if (resolution_ <= 0) throw GprSimpleException(GprCode::kInvalidArea);
   page.RequireWholeContent();
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
+  const bool removeOverprint = removeOverprint_ && !Sandwich::OverprintsInSpotInk(page);
   std::optional<GOVRenderedImageSnapshot> backdrop;
   GOColor white;
   constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet
   const double gap = Sandwich::kPointsPerInch * std::max(kFewPixels / resolution_, 1.0);
   // Every pass takes at least one element, and puts in none that a later one could take.
   for (;;) {
-    GOVSelectForSandwich selector(keepLineArt_, !removeOverprint_, hidden);
+    GOVSelectForSandwich selector(keepLineArt_, !removeOverprint, hidden);
     const GOVSelectionScope unselected(page, selector);
     if (selector.GetRuns().empty()) break;
     if (!backdrop) {
       white = setup_->GetBackground(page, blendSpace_, usePage_);
-      backdrop = PreparePageBackdrop(page, white);
+      backdrop = PreparePageBackdrop(page, white, removeOverprint);
       // The images have soft edges, and with these the group counts.
       const GOColorSpaceRef group = usePage_ ? page.GetGroupColorSpace() : nullptr;
       if (group && !group->IsEqual(*white.GetColorSpace())) page.SetGroupColorSpace(white.GetColorSpace());
@@ -217,14 +235,15 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
     for (const GOVSelectForSandwich::Run& run : selector.GetRuns()) {
       for (GOElement* element : run.elements) element->InvertSelection();
       for (GOForm* form : run.forms) form->InvertSelection();
-      for (const GRect& part : run.GetBounds(gap)) RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop);
+      for (const GRect& part : run.GetBounds(gap))
+        RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop, removeOverprint);
       for (GOForm* form : run.forms) form->InvertSelection();
       if (std::ranges::any_of(run.elements, [](GOElement* element) { return GOIsTagged(*element); }))
         GOVRemoveAccessibilityKeys(page.GetDocument());
       for (GOElement* element : run.elements) element->GetParent()->DeleteObject(*element);
     }
   }
-  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint_);
+  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint);
   return Changed(backdrop.has_value()) | (tidied ? kChanged : kUnchanged);
 }
 

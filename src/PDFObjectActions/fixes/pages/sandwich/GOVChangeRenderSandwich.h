@@ -23,9 +23,9 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
   void Fields(GOVFields& f) override;
   void CreateMessages() override { Constant("RenderPPI", resolution_); }
 
-  GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white) const;
+  GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white, bool removeOverprint) const;
   void RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box, const GOColorSpaceRef& space,
-                    const GOVRenderedImageSnapshot& backdrop) const;
+                    const GOVRenderedImageSnapshot& backdrop, bool removeOverprint) const;
   void Compress(GOImage& image) const;
 
   static inline const GText kName{473800, "Rasterize page content, keeping text"};
