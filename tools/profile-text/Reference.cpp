@@ -98,6 +98,12 @@ This list reports pages that lack a cut line, and lets varnish and white ink pri
 neither registration marks, in "All", nor "Black" and the like, which a pattern has to spell. To change how the ink looks on
 screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3 Y=0.7`.
 
+`GOVChangeSubstituteFont` takes the names of two fonts so, also one pair for each action:
+`1040 1=1 2="ArialMT" 3="LiberationSans"` sets what is in Arial in Liberation Sans.
+
+`GOVChangeSelectionToForm` brings the selection to the front, where panels and pictures hide the words on them. `2082` and
+`1113 LayeringAction=3` behind it send it to the back.
+
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
 
