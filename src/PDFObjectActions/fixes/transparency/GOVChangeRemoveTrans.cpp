@@ -414,7 +414,7 @@ bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const Stenci
 }
 
 // Words that can be read through a shade, or on it, would be lost where it turns solid.
-bool GOVChangeRemoveTrans::HidesLetters(const GOElement& element, const std::vector<GOElement*>& held,
+bool GOVChangeRemoveTrans::HidesLetters(GOElement& element, const std::vector<GOElement*>& held,
                                         const Stencil& stencil) {
   const GMatrix toMask = element.GetSoftMaskMatrix().GetInverse();
   const auto turnsSolid = [&](const GPoint& point) {
@@ -428,8 +428,25 @@ bool GOVChangeRemoveTrans::HidesLetters(const GOElement& element, const std::vec
   };
   const std::optional<double> lightness =
       !stencil.area && std::ranges::any_of(held, isGradient) ? std::optional(0.0) : std::nullopt;
+  const std::optional<GOVPlacedGradient> gradient =
+      stencil.area ? GOVPlacedGradient::Find(element, kGOVFill) : std::nullopt;
   bool hides = false;
-  GTry([&] { hides = look_->GetUnderlay().HidesLetters(element, turnsSolid, lightness); });
+  GTry([&] {
+    GOVUnderlay& underlay = look_->GetUnderlay();
+    hides = underlay.HidesLetters(element, turnsSolid, [&](const GPoint&) { return lightness; });
+    const auto getLightness = [&](const GPoint& point) { return gradient->GetLightnessAt(point); };
+    if (hides || !gradient || !stencil.gradient) return;
+    // A clip can't tell points apart where the mask has small coordinates.
+    const auto getOpacity = [&](const GPoint& point) {
+      return stencil.gradient->GetOpacityAt(GPoint(point).Transform(toMask)).value_or(0);
+    };
+    const auto stays = [&](const GPoint& point) { return stencil.dense && getOpacity(point) >= kGOVDense; };
+    const auto becomesSolid = [&](const GPoint& point) {
+      return getOpacity(point) > stencil.most / 2 && !stays(point);
+    };
+    // It stays for other words that can be read there alone.
+    hides = !underlay.CarriesLetters(element, stays) && underlay.HidesLetters(element, becomesSolid, getLightness);
+  });
   return hides;
 }
 
@@ -460,9 +477,9 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
   GTry([&] {
     const GSharedObject<GOXObjectResource> own = image.GetImageResource().GetSoftMask();
     const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-    const std::optional<double> lightness = FindShade(image).lightness;
+    const auto getLightness = [&](const GPoint&) { return FindShade(image).lightness; };
     if (!mask || !look_->GetUnderlay().HidesLetters(
-                     image, [](const GPoint&) { return true; }, lightness))
+                     image, [](const GPoint&) { return true; }, getLightness))
       return;
     const GOVMaskSamples samples(*mask);
     if (samples.shown.empty()) return;
@@ -472,7 +489,7 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
       const double opacity = samples.GetMostNear(point);
       return opacity > samples.most / 2 && opacity / 255 * image.GetFillAlpha() < kGOVDense;
     };
-    hides = look_->GetUnderlay().HidesLetters(image, turnsSolid, lightness);
+    hides = look_->GetUnderlay().HidesLetters(image, turnsSolid, getLightness);
   });
   return hides;
 }

@@ -95,7 +95,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool HasFadingMask(const GOElement& element);
   void ChangeShade(GOForm& group);
   bool CarriesLetters(const GOElement& element, const Stencil* cut);
-  bool HidesLetters(const GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
+  bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
   // The same for pictures.
   bool CarriesLettersInFade(GOImage& image);
   bool HidesLettersInShade(const GOImage& image);

@@ -125,6 +125,18 @@ const GOVUnderlay::Place* GOVUnderlay::Find(const GOElement& element) {
   return found != places_.end() && !found->second.box.IsEmpty() ? &found->second : nullptr;
 }
 
+const GOVUnderlay::Place* GOVUnderlay::FindWithHost(const GOElement& element) {
+  const GOContent* const content = element.GetParent();
+  const bool isLowest = GOContextStack::GetTilingPatternDepth() == 1 && GOContextStack::GetSpecialContentDepth() == 1 &&
+                        !GOContextStack::GetCurrentAnnotation() && content &&
+                        content->IsKind(GOObjectKind::kTilingPatternContent) && content->IndexOfObject(element) == 0;
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || !isLowest) return Find(element);
+  if (page_ != page->GetGAObject()) Read();
+  const auto found = places_.find(GOContextStack::GetHostElement());
+  return found != places_.end() && !found->second.box.IsEmpty() ? &found->second : nullptr;
+}
+
 const GOVUnderlay::Shape* GOVUnderlay::FindShape(std::int32_t number) {
   constexpr std::int64_t kMostTests = 30'000'000;  // in about a second
   const auto found = shapes_.find(number);
@@ -182,7 +194,7 @@ bool GOVUnderlay::IsDarkArea(std::int32_t number) {
 }
 
 std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& element) {
-  const Place* const place = Find(element);
+  const Place* const place = FindWithHost(element);
   if (!place) return {};
   constexpr int kMost = kPoints / 2;
   int dark = 0;
@@ -402,7 +414,7 @@ void GOVUnderlay::Forget(const GOElement& element) {
 }
 
 GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
-  const Place* const place = Find(element);
+  const Place* const place = FindWithHost(element);
   Letters letters = Letters::kNone;
   if (!place) return letters;
   nearLetters_.AnyNear(place->box, [&](std::int32_t number) {
@@ -437,17 +449,17 @@ bool GOVUnderlay::CarriesLetters(const GOElement& element, const std::function<b
 }
 
 bool GOVUnderlay::HidesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& turnsSolid,
-                               std::optional<double> lightness) {
+                               const std::function<std::optional<double>(const GPoint&)>& getLightness) {
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   Place own;
   return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
     const bool isBeneath = letters < own.first;
     if (!CanRead(letters, FindTop(point, letters, {}, own))) return false;
     const std::int32_t ground = FindTop(point, isBeneath ? own.end : letters, own, {});
-    if (!own.Has(ground) || (!isBeneath && CanRead(letters, ground, lightness))) return false;
-    if (isBeneath && FindTop(point, own.first, {}, {}) > letters) return false;  // they were hidden
     GPoint inContent = point;
     inContent.Transform(toContent);
+    if (!own.Has(ground) || (!isBeneath && CanRead(letters, ground, getLightness(inContent)))) return false;
+    if (isBeneath && FindTop(point, own.first, {}, {}) > letters) return false;  // they were hidden
     return turnsSolid(inContent);
   });
 }

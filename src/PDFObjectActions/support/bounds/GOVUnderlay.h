@@ -65,9 +65,10 @@ class GOVUnderlay {
   // of the current content, and `lightness` is that of a picture in one color.
   bool CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
                       std::optional<double> lightness = {});
-  // Whether it would hide letters beneath it, or make letters on it unreadable, where it turns solid.
+  // Whether it would hide letters beneath it, or make letters on it unreadable, where it turns solid. A gradient isn't
+  // as light everywhere.
   bool HidesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& turnsSolid,
-                    std::optional<double> lightness = {});
+                    const std::function<std::optional<double>(const GPoint&)>& getLightness);
 
  private:
   struct Look {
@@ -108,6 +109,8 @@ class GOVUnderlay {
   std::span<const Thing> GetThings(const Place& place) const;
   bool IsWatermark(const Place& place, double opacity) const;
   const Place* Find(const GOElement& element);
+  // What lies lowest in a pattern lies where that is painted with.
+  const Place* FindWithHost(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
   // Whether a thing fills some of a part of its box.

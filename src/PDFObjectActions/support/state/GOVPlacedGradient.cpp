@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/shadings/GOShadingImpTypes.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
 
@@ -68,6 +69,12 @@ std::optional<double> GOVPlacedGradient::GetOpacityAt(const GPoint& point) const
   const bool isPainted = shading->GetColorAt(GPoint(point).Transform(place.GetInverse()), color, false);
   return isPainted && shading->GetColorSpace()->IsAdditive() ? std::optional(*std::ranges::max_element(color))
                                                              : std::nullopt;
+}
+
+std::optional<double> GOVPlacedGradient::GetLightnessAt(const GPoint& point) const {
+  GTable<double> color;
+  const bool isPainted = shading->GetColorAt(GPoint(point).Transform(place.GetInverse()), color, false);
+  return isPainted ? GOColorLightness(GOColor(shading->GetColorSpace(), color), {}, {}) : std::nullopt;
 }
 
 GPoint GOVPlacedGradient::MeasureLines() const {

@@ -20,6 +20,9 @@ struct GOVPlacedGradient {
   // lies where the gradient does.
   std::optional<double> GetOpacityAt(const GPoint& point) const;
 
+  // In percent of white; none where it paints nothing.
+  std::optional<double> GetLightnessAt(const GPoint& point) const;
+
   // How far it goes from one edge of its narrowest line to the other: to the side, and up. 0 for what has none.
   GPoint MeasureLines() const;
 
