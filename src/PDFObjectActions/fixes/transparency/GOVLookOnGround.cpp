@@ -128,6 +128,12 @@ class GOVLookOnGround::Object {
   bool isGroup_;
 };
 
+bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
+  const std::optional<GOVUnderlay::Ground> ground = underlay_.FindGround(element);
+  const bool isHeld = GOContextStack::GetSpecialContentDepth() > 0;
+  return ground && (!ground->isDark || ground->color.HasColorSpace()) && !(isHeld && underlay_.CoversWords(element));
+}
+
 // The denser it was, the less could be seen through it.
 GOVLookOnGround::Loss GOVLookOnGround::TellHidden(Object& object, Loss loss) {
   const double contrast = object.shown < kGOVDense ? 100 * (1 - kGOVDense) / (1 - object.shown) : 0;

@@ -26,11 +26,9 @@ class GOVLookOnGround {
   GOVUnderlay& GetUnderlay() { return underlay_; }
   void Forget(const GOElement& element) { underlay_.Forget(element); }  // before it is deleted
   bool LiesOnWhite(const GOElement& element) { return underlay_.LiesOnWhite(element); }
-  // Whether its colors can be mixed with its ground, which is known and no picture.
-  bool LiesOnColor(const GOElement& element) {
-    const std::optional<GOVUnderlay::Ground> ground = underlay_.FindGround(element);
-    return ground && (!ground->isDark || ground->color.HasColorSpace());
-  }
+  // Whether its colors can be mixed with its ground, which is known and no picture. What a pattern holds can't go
+  // beneath words.
+  bool LiesOnColor(const GOElement& element);
 
  private:
   class Object;

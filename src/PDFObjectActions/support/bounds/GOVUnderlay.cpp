@@ -289,6 +289,7 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
                                       bool isText) {
   const GRect box = GOVBoxTests::Grow(place.box, -GOVBoxTests::kBoxRounding);
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  const bool isHeld = GOContextStack::GetSpecialContentDepth() > 0;  // by a pattern, which may repeat it
   // Words on a panel or a photo of their own.
   const auto areRead = [&](std::int32_t letters, const GRect& part) {
     const std::int32_t area = FindArea(GetPoint(part, kPoints / 2), letters, true);
@@ -305,7 +306,7 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     GQuad quad;
     GQuad::FromRect(quad, common);
     if (!Marks(number, common, ground, kHardlySeen) && !(isText && areRead(number, common))) return false;
-    if (!element.Intersects(quad.Transform(toContent))) return false;
+    if (!isHeld && !element.Intersects(quad.Transform(toContent))) return false;
     for (int i = 0; i < kPoints; ++i) {
       if (FindArea(GetPoint(common, i), place.first, true) <= number) return true;
     }
@@ -395,7 +396,7 @@ bool GOVUnderlay::IsWatermark(const GOElement& element, double opacity) {
 }
 
 bool GOVUnderlay::CoversWords(const GOElement& element) {
-  const Place* const place = Find(element);
+  const Place* const place = FindWithHost(element);
   if (!place) return false;
   const std::int32_t ground = FindGroundArea(*place);
   const auto covers = [&](double lightness) {
