@@ -204,7 +204,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if (!isOnDark) {
     using Letters = GOVUnderlay::Letters;
     const Letters letters = object.staysDark || isText ? Letters::kNone : underlay_.GetLetters(element);
-    if (!object.isDark && object.isFaint && letters == Letters::kOnDark) {
+    // A chart would be lost for one label.
+    const bool isVeil = ground && ground->isDark && object.IsFaintArea() && object.GetParts().size() == 1;
+    const bool hidesWords = isVeil && underlay_.CoversLetters(element) &&
+                            !underlay_.CarriesLetters(element, [](const GPoint&) { return false; });
+    if (hidesWords || (!object.isDark && object.isFaint && letters == Letters::kOnDark)) {
       element.SetFillAlpha(0);
       return Loss::kIsLeftOut;
     }

@@ -435,6 +435,22 @@ GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
   return letters;
 }
 
+bool GOVUnderlay::CoversLetters(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place) return false;
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  return nearThings_.AnyNear(place->box, [&](std::int32_t number) {
+    const Thing& letters = things_[number];
+    if (number >= place->first || !letters.isText || !letters.isSeen || !GOVBoxTests::IsInside(letters.box, place->box))
+      return false;
+    const GPoint middle = GetPoint(letters.box, kPoints / 2);
+    GQuad quad;
+    GQuad::FromRect(quad, letters.box);
+    return element.Intersects(quad.Transform(toContent)) && IsDarkArea(FindArea(middle, number, false)) &&
+           FindArea(middle, place->first, true) < number;
+  });
+}
+
 bool GOVUnderlay::CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
                                  std::optional<double> lightness) {
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();

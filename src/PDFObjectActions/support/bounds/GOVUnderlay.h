@@ -61,6 +61,9 @@ class GOVUnderlay {
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
 
+  // Whether a line of letters on a picture or another dark ground lies wholly beneath it, where it can be read.
+  bool CoversLetters(const GOElement& element);
+
   // Whether letters lie on it that could not be read without it where it goes. The tests get points in the coordinates
   // of the current content, and `lightness` is that of a picture in one color.
   bool CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
