@@ -276,16 +276,21 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
     const auto strongest = std::ranges::max_element(samples.values);
     double most = *strongest;
     const Shades shades(samples, most);
-    const bool isFine = shades.IsFine(), isFaded = shades.IsFaded() || fadesOut;
+    const bool isFine = shades.IsFine();
+    bool isFaded = shades.IsFaded() || fadesOut;
     if (isFine && side != kCloseLook) continue;
     if (most == 0) return GOVMaskOutline{GOVMaskedArea{.clip = {}, .hidden = GOVBounds::kEverywhere}, 0, false};
     const bool isIntricate = shades.rims > 2 * shades.shown;
     const GOClipRef clip = isIntricate ? nullptr : Tracer(samples, most / 2, fromPixels, gradient).CreateClip();
-    if (isFine) {  // thin lines look fainter than they are
+    if (isFine || gradient) {  // thin lines look fainter than they are
       const auto at = static_cast<double>(strongest - samples.values.begin());
       const double x = std::fmod(at, samples.size.width), y = std::floor(at / samples.size.width);
       const Grid close(GRect{x - 1, y - 1, x + 2, y + 2}.Transform(fromPixels), kFirstLook);
-      most = std::max<double>(most, std::ranges::max(reader.Read(mask, close.toPixels, close.size).values));
+      const double nearby = std::ranges::max(reader.Read(mask, close.toPixels, close.size).values);
+      // Stripes finer than a pixel look like an even tone.
+      constexpr double kNoise = 1.1;
+      if (!isFine && nearby > kNoise * most) isFaded = true;
+      if (isFine) most = std::max(most, nearby);
     }
     if (!clip) return GOVMaskOutline{{}, most, isFaded};
     const GOClipRef dense = most < kGOVDense ? nullptr
