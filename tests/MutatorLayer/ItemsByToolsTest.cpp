@@ -35,6 +35,16 @@ TEST_F(ItemsByTools, CompressedObjectsAreFoundAndWrittenPlainly) {
   EXPECT_EQ(Apply("item CompressedObjects"), "");
 }
 
+TEST_F(ItemsByTools, ObjectStreamsAreBinaryData) {
+  Start("0 0 9 9 re f");
+  Ask("qpdf --object-streams=generate --compress-streams=n $F $F.new && mv $F.new $F");
+  EXPECT_EQ(Apply("item DocumentEncoding Format=binary"), "");
+  EXPECT_EQ(Apply("item DocumentEncoding Format=ascii"), "Document format is binary");
+  EXPECT_EQ(Apply("item DocumentEncoding Format=ascii Fix=true"), "Applied ASCII encoding");
+  EXPECT_EQ(Ask("grep -ac ObjStm $F"), "0\n");
+  EXPECT_EQ(Apply("item DocumentEncoding Format=ascii"), "");
+}
+
 TEST_F(ItemsByTools, SeparationsAreThePlatesThatAreInked) {
   const std::string kPlates = "gs -q -dNOPAUSE -dBATCH -sDEVICE=tiffsep -r9 -o $F.%d.tif $F && ls $F.1*.tif | wc -l";
   Start(

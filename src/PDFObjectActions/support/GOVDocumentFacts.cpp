@@ -31,6 +31,7 @@ class DocumentFactsGatherer final : public GAVisitor {
   void VisitDict(const GADict& dict) override {
     facts_.actions.VisitDict(dict);
     facts_.usedDests.VisitDict(dict);
+    if (!facts_.hasBinaryData) facts_.hasBinaryData = dict.IsInObjectStream();
     if (GAVCheckFileSpecs::IsFileSpec(dict)) facts_.fileSpecs.push_back(dict);
   }
   void VisitStream(const GAStream& stream) override {
@@ -47,7 +48,7 @@ class DocumentFactsGatherer final : public GAVisitor {
     if (filters.IsEmpty()) {
       facts_.unfilteredStreams.push_back(stream);
     } else if (filters[0].GetFilterType() != kGAASCIIHexFilter && filters[0].GetFilterType() != kGAASCII85Filter) {
-      facts_.hasBinaryFilter = true;
+      facts_.hasBinaryData = true;
     }
   }
 
@@ -106,10 +107,10 @@ void GOVDocumentFacts::VisitFileSpecs(GAVisitor& visitor) const {
 bool GOVDocumentFacts::IsASCII() const {
   if (!isASCII_) {
     GAVGetFilterFormatCompr format(true);
-    if (!hasBinaryFilter) {
+    if (!hasBinaryData) {
       for (const GAStream& stream : unfilteredStreams) format.VisitStream(stream);
     }
-    isASCII_ = !hasBinaryFilter && format.IsSevenBit();
+    isASCII_ = !hasBinaryData && format.IsSevenBit();
   }
   return *isASCII_;
 }

@@ -19,7 +19,7 @@ struct GOVDocumentFacts {
   void VisitMetadataStreams(GAVisitor& visitor) const;
   void VisitFilterExamples(GAVisitor& visitor) const;
   void VisitFileSpecs(GAVisitor& visitor) const;
-  // Whether all data but metadata are 7-bit text.
+  // Whether all data but metadata are 7-bit text, as the next save writes them.
   bool IsASCII() const;
 
   std::vector<GAStream> metadataStreams;
@@ -30,7 +30,7 @@ struct GOVDocumentFacts {
   GAVCheckExternalStreams externalStreams;
   GAVCheckModernCompression oldFilters{true, false}, oldFiltersOrNone{false, false};
   // Without metadata.
-  bool hasBinaryFilter = false;
+  bool hasBinaryData = false;  // by their filters, or since objects lie in object streams
   std::vector<GAStream> unfilteredStreams;
 
  private:

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/document/GOVChangeDocumentEncoding.h"
 
 #include "PDFObjectActions/fixes/document/GOVCompressStreams.h"
+#include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
 #include "PDFObjectActions/support/GOVReplaceStreams.h"
 
 GOVChangeDocumentEncoding::GOVChangeDocumentEncoding(Purpose purpose)
@@ -15,7 +16,9 @@ GOVChangeDocumentEncoding::GOVChangeDocumentEncoding(Purpose purpose)
 
 GOVChange::Result GOVChangeDocumentEncoding::ChangeEndVisitDocument(GODocument& document) {
   const bool apply = purpose_ == kApplyASCII;
-  return Changed(GOVCompressStreams(apply, apply).CompressAll(document, GetExceptionHandler(), !apply) > 0);
+  const bool hadObjectStreams = apply && GOVRemoveComprObjStreams::TakeAllOut(document);
+  return Changed(GOVCompressStreams(apply, apply).CompressAll(document, GetExceptionHandler(), !apply) > 0 ||
+                 hadObjectStreams);
 }
 
 bool GOVChangeDocumentEncoding::InterpretRecord(GrReportDataV1& data) {

@@ -2,7 +2,7 @@
 
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Makes the data of all streams 7-bit text, or takes that encoding away.
+// Makes the data of all streams 7-bit text and does without object streams, or takes that encoding away.
 class GOVChangeDocumentEncoding final : public GOVClass<GOVChangeDocumentEncoding, GOVDefaultChange> {
  public:
   enum Purpose : std::int32_t { kApplyASCII = 111, kRemoveASCII };

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
+#include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectActions/support/GOVFilterTexts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "ReportDatabaseLayer/version1/GrReportDataV1.h"
@@ -39,19 +40,20 @@ GOVInformFilterFormatCompr::GOVInformFilterFormatCompr()
 
 void GOVInformFilterFormatCompr::InformEndVisitDocument(GODocument& document) {
   if (!HasRecord()) return;
-  GAVGetFilterFormatCompr streams(true);
+  GAVGetFilterFormatCompr streams(false);
   GAPartialProcessingStrategy withoutMetadata;
   withoutMetadata.SelectKey("Metadata"_name);
   const GProgressScope progress(0);
   document.GetGADocRef().Traverse(streams, withoutMetadata);
 
+  const bool isASCII = GOVDocumentFacts::Of(document.GetGADocRef())->IsASCII();
   GTable<std::int32_t> types;
   streams.GetUsedFilterTypes(types);
   std::vector<GText> names;
   for (const std::int32_t type : types) names.push_back(GOVFilterText(type));
   Finding()
       .Value("FilterTypes", names)
-      .Value("DataFormat", streams.IsSevenBit() ? FilterInfo::kASCII : FilterInfo::kBinary)
+      .Value("DataFormat", isASCII ? FilterInfo::kASCII : FilterInfo::kBinary)
       .Value("IsCompressed", streams.HasAnyFilter());
 }
 

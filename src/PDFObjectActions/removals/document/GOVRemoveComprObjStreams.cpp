@@ -14,7 +14,7 @@ GOVRemoveComprObjStreams::GOVRemoveComprObjStreams()
                 .certify = GOVCertify::kDocumentEncoding,
                 .kinds = GOVKinds::kDocument}) {}
 
-void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
+bool GOVRemoveComprObjStreams::TakeAllOut(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
   GAVRemObjComp remover;
   {
@@ -23,7 +23,11 @@ void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
   }
   // The save of a certified document asks for it.
   doc.SetIntSetting(doc.GetIntSetting() | kGAWithoutObjectStreams);
-  if (!remover.HasChanged()) return;
+  return remover.HasChanged();
+}
+
+void GOVRemoveComprObjStreams::VisitDocument(GODocument& document) {
+  if (!TakeAllOut(document)) return;
   LogInstance();
   GOVChangeLogger::GetCurrent().LogChange(*this);
 }

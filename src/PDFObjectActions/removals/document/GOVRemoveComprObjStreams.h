@@ -8,6 +8,8 @@ class GOVRemoveComprObjStreams final : public GOVClass<GOVRemoveComprObjStreams,
   GOVRemoveComprObjStreams();
   // Whether the document is selected or not.
   void VisitDocument(GODocument& document) override;
+  // Whether there were any in one.
+  static bool TakeAllOut(GODocument& document);
 
  private:
   static inline const GText kName{492990, "Remove object compression"};
