@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/images/GImageLayout.h"
@@ -53,7 +54,111 @@ std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t
   return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
 }
 
-void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImageResampling& to) {
+// An image's samples of 8 bits by their opacity, which follows as one more component, all in 16 bits. Colors that don't
+// show have no part in what is mixed of these. Half of the range is left for methods that overshoot.
+class SamplesByOpacity final : public GImageStream {
+ public:
+  SamplesByOpacity(GInStreamRef samples, GInStreamRef opacities, std::int32_t width, std::int32_t components)
+      : GImageStream(std::move(samples), width * (components + 1) * 2),
+        opacities_(std::move(opacities)),
+        samples_(width * components),
+        row_(width),
+        components_(components) {}
+  std::unique_ptr<GInStream> Clone() const override {
+    return CheckClone(std::unique_ptr<GImageStream>(new SamplesByOpacity(*this)));
+  }
+
+ private:
+  SamplesByOpacity(const SamplesByOpacity& other)
+      : GImageStream(other),
+        opacities_(other.opacities_->Clone()),
+        samples_(other.samples_),
+        row_(other.row_),
+        components_(other.components_) {}
+  void Restart() override { opacities_->Rewind(); }
+  std::int32_t ReadRow(std::uint8_t* out) override {
+    const std::int64_t read = ReadFully(GetSource(), samples_.data(), std::ssize(samples_));
+    if (read <= 0) return 0;
+    std::fill(samples_.begin() + read, samples_.end(), std::uint8_t{0});
+    std::ranges::fill(row_, std::uint8_t{255});  // the mask may state more rows than it has
+    ReadFully(*opacities_, row_.data(), std::ssize(row_));
+    std::uint8_t* end = out;
+    const auto put = [&](std::int32_t value) {
+      *end++ = static_cast<std::uint8_t>(value >> 8);
+      *end++ = static_cast<std::uint8_t>(value);
+    };
+    const std::uint8_t* sample = samples_.data();
+    for (const std::int32_t opacity : row_) {
+      for (std::int32_t c = 0; c < components_; ++c) put((*sample++ * opacity + 1) / 2);
+      put((255 * opacity + 1) / 2);
+    }
+    // What lacks is for the reader to judge.
+    return static_cast<std::int32_t>((end - out) * read / std::ssize(samples_));
+  }
+
+  GInStreamRef opacities_;
+  std::vector<std::uint8_t> samples_, row_;
+  std::int32_t components_;
+};
+
+// Turns these into plain samples again.
+class SamplesWithoutOpacity final : public GImageStream {
+ public:
+  SamplesWithoutOpacity(GInStreamRef source, std::int32_t width, std::int32_t components)
+      : GImageStream(std::move(source), width * components),
+        row_(width * (components + 1) * 2),
+        colors_(components),
+        components_(components) {}
+  std::unique_ptr<GInStream> Clone() const override {
+    return CheckClone(std::unique_ptr<GImageStream>(new SamplesWithoutOpacity(*this)));
+  }
+
+ private:
+  SamplesWithoutOpacity(const SamplesWithoutOpacity&) = default;
+  std::int32_t ReadRow(std::uint8_t* out) override {
+    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) return 0;
+    std::uint8_t* end = out;
+    for (const std::uint8_t* pixel = row_.data(); pixel < row_.data() + row_.size(); pixel += (components_ + 1) * 2) {
+      const auto get = [&](std::int32_t c) { return pixel[2 * c] << 8 | pixel[2 * c + 1]; };
+      const std::int32_t opacity = get(components_);
+      // Where nothing shows, the color beside it leaves no fringe in a viewer that scales the image.
+      for (std::int32_t c = 0; c < components_; ++c) {
+        if (opacity > 0) {
+          colors_[c] = static_cast<std::uint8_t>(std::min(255, (get(c) * 255 + opacity / 2) / opacity));
+        }
+        *end++ = colors_[c];
+      }
+    }
+    return static_cast<std::int32_t>(end - out);
+  }
+
+  std::vector<std::uint8_t> row_, colors_;
+  std::int32_t components_;
+};
+
+// Whether a mask's samples are the opacities of the image's, one by one.
+bool IsOpacityOfEach(const GOImage& mask, const GOImageSize& size) {
+  GTable<double> decode;
+  return mask.GetSize() == size && mask.GetBitsPerComponent() == 8 && mask.GetComponentCount() == 1 &&
+         (!mask.GetDecode(decode) || decode == mask.GetDefaultDecode());
+}
+
+// Editors leave black where a picture is transparent, which would darken the edges of what shows.
+GInStreamRef ResampleSamples(std::unique_ptr<GInStream> samples, const GImageLayout& layout, const GOImageSize& size,
+                             GImageResampleMethod method, const GOImage* mask) {
+  if (!mask || layout.bits != 8 || method == GImageResampleMethod::kSubsampling ||
+      !IsOpacityOfEach(*mask, {layout.width, layout.height})) {
+    return std::make_unique<GImageResampler>(std::move(samples), layout, size.width, size.height, method);
+  }
+  const GImageLayout weighted(layout.width, layout.height, layout.components + 1, 16);
+  auto byOpacity =
+      std::make_unique<SamplesByOpacity>(std::move(samples), mask->GetDataStream(), layout.width, layout.components);
+  auto resampled = std::make_unique<GImageResampler>(std::move(byOpacity), weighted, size.width, size.height, method);
+  return std::make_unique<SamplesWithoutOpacity>(std::move(resampled), size.width, layout.components);
+}
+
+void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImageResampling& to,
+                const GOImage* mask = nullptr) {
   constexpr std::int64_t kMostPixels = std::int64_t{1} << 31;
   constexpr double kLeastForLineArt = 300;
   const GOImageSize old = image.GetSize();
@@ -71,13 +176,13 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImage
     constexpr std::int32_t kBits = 8;
     const GOColorSpaceRef base = space->GetBaseSpace();
     const GImageLayout layout(old.width, old.height, base->GetComponentCount(), kBits);
-    GImageResampler samples(std::make_unique<GOImageDeIndexer>(image), layout, size.width, size.height, method);
-    image.SetDataWithColorSpace({samples, filters, size, layout.components, kBits}, base);
+    const GInStreamRef samples = ResampleSamples(std::make_unique<GOImageDeIndexer>(image), layout, size, method, mask);
+    image.SetDataWithColorSpace({*samples, filters, size, layout.components, kBits}, base);
     return;
   }
   const GImageLayout layout(old.width, old.height, image.GetComponentCount(), image.GetBitsPerComponent());
-  GImageResampler samples(image.GetDataStream(), layout, size.width, size.height, method);
-  image.SetData({samples, filters, size, layout.components, layout.bits, false, false});
+  const GInStreamRef samples = ResampleSamples(image.GetDataStream(), layout, size, method, mask);
+  image.SetData({*samples, filters, size, layout.components, layout.bits, false, false});
 }
 
 }  // namespace
@@ -105,6 +210,7 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   }
 
   GOImage mask(GSharedObject(static_cast<GOImageResource*>(softMask.Get())));
+  const GOImage oldOpacity(GSharedObject(static_cast<GOImageResource*>(softMask.Get())));
   const GOImageResolution now = image.GetPageResolution();
   const GOImageSize oldMask = mask.GetSize();
   GOImageSize maskSize{GetMaskCount(ImageAxis(old.width, now.horizontal), resolution, size.width, oldMask.width),
@@ -115,7 +221,7 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
     maskSize = oldMask;  // line art, which keeps its resolution as a stencil mask does
   }
   ResampleTo(mask, maskSize, *this);
-  ResampleTo(image, size, *this);
+  ResampleTo(image, size, *this, oldOpacity.GetImageResource().GetMatte() ? nullptr : &oldOpacity);
   if (isMaskInData || !(maskSize == oldMask)) placement->SetSoftMask(mask.GetImageResource());
   return true;
 }
