@@ -1,9 +1,11 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeStripOpenType.h"
 
+#include "FontLayer/subsetting/GFCFFByCID.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
 
 GOVChangeStripOpenType::GOVChangeStripOpenType()
     : GOVClass({.id = 4700, .name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}) {}
@@ -14,7 +16,9 @@ GText GOVChangeStripOpenType::FindObstacle(const GOFontResource& font, const GFF
   if (GFFontTrueType::CanHold(program)) return font.IsMarked() ? kBeingSubset : wantsTrueType ? GText() : kFailed;
   if (!GFFontOTFCFF::CanHold(program)) return font.IsMarked() ? kFailed : kUnreadable;
   const bool isComposite = font.GetFontKind() == GOFontResource::kType0;
-  if (GFFontOTFCFF(program).GetCharacterCollection() != isComposite) return isComposite ? kNotCIDKeyed : kFailed;
+  const bool isCIDKeyed = GFFontOTFCFF(program).GetCharacterCollection();
+  if (isComposite && !isCIDKeyed && wantsTrueType) return kNotCIDKeyed;
+  if (!isComposite && isCIDKeyed) return kFailed;
   if (!program.IsEmbeddingAllowed(kGOUseSubsetForEditing)) return kForbidden;
   return wantsTrueType ? kFailed : GText();
 }
@@ -27,11 +31,18 @@ GOVChangeStripOpenType::Plan GOVChangeStripOpenType::MakePlan(const GOFontResour
   if (font.IsMarked() && GFFontOTFCFF::CanHold(program)) return {};  // its subset will be bare
   if (const GText obstacle = FindObstacle(font, program)) return {obstacle};
 
-  Plan plan{kUnreadable};
+  const bool isComposite = font.GetFontKind() == GOFontResource::kType0;
+  const bool lacksCIDs =
+      isComposite && GFFontOTFCFF::CanHold(program) && !GFFontOTFCFF(program).GetCharacterCollection();
+  Plan plan{lacksCIDs ? kNotCIDKeyed : kUnreadable};
   GOTryFontStep([&] {
-    const bool isComposite = font.GetFontKind() == GOFontResource::kType0;
-    GAStream& bare = state_->files[file];
-    if (!bare.IsValid()) bare = GOCreateFontFile(file.GetDoc(), program, false, isComposite).stream;
+    GAStream& bare = state_->files[isComposite][file];
+    if (!bare.IsValid()) {
+      if (lacksCIDs) {
+        program = GFNumberGlyphsByCID(*static_cast<const GOType0FontResource&>(font).GetCompositeEncoding());
+      }
+      bare = GOCreateFontFile(file.GetDoc(), program, false, isComposite).stream;
+    }
     const GSharedObject<GOFontResource> copy = GOVCopyFont(font);
     copy->SetFontFile(bare);
     plan = {.stripped = copy};

@@ -3,7 +3,8 @@
 #include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Gives texts whose font is embedded as an OpenType file a copy that holds the bare CFF or TrueType program.
+// Gives texts whose font is embedded as an OpenType file a copy that holds the bare CFF or TrueType program. For a
+// composite font its glyphs get CIDs where they have none.
 class GOVChangeStripOpenType final : public GOVClass<GOVChangeStripOpenType, GOVDefaultChange> {
  public:
   GOVChangeStripOpenType();
@@ -19,7 +20,8 @@ class GOVChangeStripOpenType final : public GOVClass<GOVChangeStripOpenType, GOV
   };
   struct State {
     GOVFontMemo<Plan> plans;
-    std::unordered_map<GAStream, GAStream> files;  // the bare programs by the old ones
+    std::unordered_map<GAStream, GAStream>
+        files[2];  // the bare programs by the old ones, for simple and composite fonts
   };
 
   static GText FindObstacle(const GOFontResource& font, const GFFont& program);

@@ -25,17 +25,22 @@ class FontFixes : public testing::Test, public VisitorBench {
     return content + " & res Font /A<</Type/Font" + font + ">>";
   }
   // The entries of a font that has this program as object 11.
-  static std::string ShowEmbedded(const std::string& content, const GFFont& program) {
+  static std::string ShowEmbedded(const std::string& content, const GFFont& program, bool byGlyphNumbers = false) {
     GInternedName kind;
     GBuffer bytes;
     GInStreamReadAll(*program.GetFontProgram(kind), bytes);
     std::string hex;
     for (const std::uint8_t byte : bytes) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
     const bool isTrueType = GFFontTrueType::CanHold(program);
-    return Show(content, std::string(isTrueType ? "/Subtype/TrueType" : "/Subtype/Type1") +
-                             "/BaseFont/Own/Encoding/WinAnsiEncoding/FirstChar 97/LastChar 98/Widths[556 "
-                             "556]/FontDescriptor<</FontName/Own/Flags 32" +
-                             (isTrueType ? "/FontFile2" : "/FontFile3") + " 11 0 R>>") +
+    const std::string descriptor = std::string("/BaseFont/Own/FontDescriptor<</FontName/Own/Flags 32") +
+                                   (isTrueType ? "/FontFile2" : "/FontFile3") + " 11 0 R>>";
+    return Show(content,
+                byGlyphNumbers
+                    ? "/Subtype/Type0/BaseFont/Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/DW 556"
+                      "/Subtype/CIDFontType0/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>" +
+                          descriptor + ">>]"
+                    : std::string(isTrueType ? "/Subtype/TrueType" : "/Subtype/Type1") +
+                          "/Encoding/WinAnsiEncoding/FirstChar 97/LastChar 98/Widths[556 556]" + descriptor) +
            " & stream 11 <</Filter/ASCIIHexDecode" + (isTrueType ? "" : "/Subtype/OpenType") + ">> " + hex + '>';
   }
   static GFFont WithLicence(std::uint16_t flags, const GFFont& font = OpenTrueTypeFont()) {
@@ -412,6 +417,15 @@ TEST_F(FontFixes, StripOpenType) {
   EXPECT_EQ(Apply("4700:"), "OpenType information has been stripped from Own (1x on page 1)");
   EXPECT_EQ(Listed(), "Type 1C yes no \n");
   EXPECT_EQ(Pixels(), pixels);
+
+  // WeasyPrint writes such fonts. Bare, their programs need CIDs.
+  Start(ShowEmbedded("BT /A 20 Tf 9 90 Td <00420043> Tj ET", WithLicence(0, OpenOpenTypeFont()), true));
+  const std::string compositePixels = Pixels();
+  EXPECT_EQ(Listed(), "CID Type 0C (OT) yes no \n");
+  EXPECT_EQ(Apply("4700:"), "OpenType information has been stripped from Own (1x on page 1)");
+  EXPECT_EQ(Listed(), "CID Type 0C yes no \n");
+  EXPECT_EQ(Pixels(), compositePixels);
+  EXPECT_EQ(Ask("qpdf --qdf $F - | LC_ALL=C grep -ac AdobeIdentity"), "1\n");  // the collection that the program names
 }
 
 TEST_F(FontFixes, LeaveAloneWhatTheInstalledFontNumbersDifferently) {
