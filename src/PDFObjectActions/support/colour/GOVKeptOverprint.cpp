@@ -187,7 +187,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
-    const bool covers = HasNoInk(color) ? needsInk : !hasInks && GetPaint(side) == kInk && IsLightInk(old, !needsInk);
+    const bool covers = HasNoInk(color) ? needsInk : GetPaint(side) == kInk && IsLightInk(old, !needsInk);
     if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
     const bool isCMYK = base->GetComponentCount() == GOCMYKValue::kCount;
     if (beneath && !hasInks && !isCMYK && beneath->IsUnder(paints_, side)) throw GOSimpleException(kCoversBeneath);
