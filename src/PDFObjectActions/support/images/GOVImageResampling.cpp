@@ -101,39 +101,46 @@ class SamplesByOpacity final : public GImageStream {
   std::int32_t components_;
 };
 
-// Turns these into plain samples again.
+// Turns these into plain samples again, in which the color beside it goes on where nothing shows: it leaves no fringe
+// in a viewer that scales the image. For JPEG it fades into that above, since streaks would double the size; lossless
+// filters want plain runs.
 class SamplesWithoutOpacity final : public GImageStream {
  public:
-  SamplesWithoutOpacity(GInStreamRef source, std::int32_t width, std::int32_t components)
+  SamplesWithoutOpacity(GInStreamRef source, std::int32_t width, std::int32_t components, bool fades)
       : GImageStream(std::move(source), width * components),
         row_(width * (components + 1) * 2),
-        colors_(components),
-        components_(components) {}
+        above_(width * components),
+        components_(components),
+        shareOfAbove_(fades ? 1 : 0) {}
   std::unique_ptr<GInStream> Clone() const override {
     return CheckClone(std::unique_ptr<GImageStream>(new SamplesWithoutOpacity(*this)));
   }
 
  private:
   SamplesWithoutOpacity(const SamplesWithoutOpacity&) = default;
+  void Restart() override { std::ranges::fill(above_, 0); }
   std::int32_t ReadRow(std::uint8_t* out) override {
+    constexpr std::int32_t kOne = 256;  // of a sample's steps, for smooth fades
     if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) return 0;
     std::uint8_t* end = out;
+    std::int32_t* color = above_.data();
+    const std::int32_t* left = color;
     for (const std::uint8_t* pixel = row_.data(); pixel < row_.data() + row_.size(); pixel += (components_ + 1) * 2) {
       const auto get = [&](std::int32_t c) { return pixel[2 * c] << 8 | pixel[2 * c + 1]; };
       const std::int32_t opacity = get(components_);
-      // Where nothing shows, the color beside it leaves no fringe in a viewer that scales the image.
-      for (std::int32_t c = 0; c < components_; ++c) {
-        if (opacity > 0) {
-          colors_[c] = static_cast<std::uint8_t>(std::min(255, (get(c) * 255 + opacity / 2) / opacity));
-        }
-        *end++ = colors_[c];
+      for (std::int32_t c = 0; c < components_; ++c, ++color, ++left) {
+        *color = opacity > 0 ? std::min(255, (get(c) * 255 + opacity / 2) / opacity) * kOne
+                             : (*left * (8 - shareOfAbove_) + *color * shareOfAbove_) / 8;
+        *end++ = static_cast<std::uint8_t>((*color + kOne / 2) / kOne);
       }
+      left = color - components_;
     }
     return static_cast<std::int32_t>(end - out);
   }
 
-  std::vector<std::uint8_t> row_, colors_;
-  std::int32_t components_;
+  std::vector<std::uint8_t> row_;
+  std::vector<std::int32_t> above_;
+  std::int32_t components_, shareOfAbove_;  // in eighths
 };
 
 // Whether a mask's samples are the opacities of the image's, one by one.
@@ -145,7 +152,7 @@ bool IsOpacityOfEach(const GOImage& mask, const GOImageSize& size) {
 
 // Editors leave black where a picture is transparent, which would darken the edges of what shows.
 GInStreamRef ResampleSamples(std::unique_ptr<GInStream> samples, const GImageLayout& layout, const GOImageSize& size,
-                             GImageResampleMethod method, const GOImage* mask) {
+                             GImageResampleMethod method, const GOImage* mask, const GTable<GAFilter>& filters) {
   if (!mask || layout.bits != 8 || method == GImageResampleMethod::kSubsampling ||
       !IsOpacityOfEach(*mask, {layout.width, layout.height})) {
     return std::make_unique<GImageResampler>(std::move(samples), layout, size.width, size.height, method);
@@ -154,7 +161,9 @@ GInStreamRef ResampleSamples(std::unique_ptr<GInStream> samples, const GImageLay
   auto byOpacity =
       std::make_unique<SamplesByOpacity>(std::move(samples), mask->GetDataStream(), layout.width, layout.components);
   auto resampled = std::make_unique<GImageResampler>(std::move(byOpacity), weighted, size.width, size.height, method);
-  return std::make_unique<SamplesWithoutOpacity>(std::move(resampled), size.width, layout.components);
+  const bool isLossy = std::ranges::any_of(
+      filters, [](const GAFilter& filter) { return filter.GetImp()->AsDCT() || filter.GetImp()->AsJPX(); });
+  return std::make_unique<SamplesWithoutOpacity>(std::move(resampled), size.width, layout.components, isLossy);
 }
 
 void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImageResampling& to,
@@ -176,12 +185,13 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImage
     constexpr std::int32_t kBits = 8;
     const GOColorSpaceRef base = space->GetBaseSpace();
     const GImageLayout layout(old.width, old.height, base->GetComponentCount(), kBits);
-    const GInStreamRef samples = ResampleSamples(std::make_unique<GOImageDeIndexer>(image), layout, size, method, mask);
+    const GInStreamRef samples =
+        ResampleSamples(std::make_unique<GOImageDeIndexer>(image), layout, size, method, mask, filters);
     image.SetDataWithColorSpace({*samples, filters, size, layout.components, kBits}, base);
     return;
   }
   const GImageLayout layout(old.width, old.height, image.GetComponentCount(), image.GetBitsPerComponent());
-  const GInStreamRef samples = ResampleSamples(image.GetDataStream(), layout, size, method, mask);
+  const GInStreamRef samples = ResampleSamples(image.GetDataStream(), layout, size, method, mask, filters);
   image.SetData({*samples, filters, size, layout.components, layout.bits, false, false});
 }
 

@@ -50,6 +50,29 @@ TEST_F(ImageFixesTest, CompressedAndResampledImagesKeepTheirLook) {
   }
 }
 
+// A grainy strip of a white picture; streaks beside it would double the size.
+TEST_F(ImageFixesTest, WhatIsCutOffAPhotoTakesLittleRoomOnceResampled) {
+  constexpr int kSide = 200, kStrip = 40;
+  std::string pixels, mask;
+  for (unsigned seed = 1, i = 0; i < kSide * kSide; ++i) {
+    const bool isCutOut = i % kSide >= kStrip;
+    seed = seed * 1103515245 + 12345;
+    pixels += isCutOut ? '\xFF' : static_cast<char>(96 + (seed >> 27));
+    mask += isCutOut ? '\0' : '\xFF';
+  }
+  std::int64_t uncut = 0;
+  for (const char* entry : {"", "/SMask 11 0 R"}) {
+    Load("200 0 0 200 0 0 cm /I Do & res XObject /I 10 0 R" +
+         Image(10, kSide, kSide, std::string("/BitsPerComponent 8/ColorSpace/DeviceGray") + entry, Hex(pixels)) +
+         Image(11, kSide, kSide, "/BitsPerComponent 8/ColorSpace/DeviceGray", Hex(mask)));
+    Run("2092:v=4,1=0x2524407,2=0x2100002");
+    Run("2052:1=4,2=36,4=false");
+    const std::int64_t length = At<GOImage>(0).GetEncodedLength();
+    if (uncut == 0) uncut = length;
+    EXPECT_LT(length, uncut * 8 / 5);
+  }
+}
+
 // Some viewers ignore "Decode" with JPEG 2000, most don't.
 TEST_F(ImageFixesTest, ImagesKeepTheirDecodeWhateverTheirCompression) {
   for (const char* from : {"2092:v=1,1=0x2524497", "2092:v=4,1=0x26D45B7"}) {
