@@ -2,7 +2,9 @@
 
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOOutputIntent.h"
 #include "VisitorFrameworkLayer/frame/GOVDocumentEnd.h"
+#include "pdf-core/objects/GAFind.h"
 
 namespace {
 
@@ -26,6 +28,19 @@ const OldFileSpecCode* FindOldFileSpecCode(URLMode type, EmbeddingMode embedding
     if (old.type == type && old.embedding == embedding) return &old;
   }
   return nullptr;
+}
+
+// A PDF/X-4p output intent has to say from which addresses its profile comes.
+void VisitProfileAddresses(GODocument& document, GAVisitor& visitor) {
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  for (const GOOutputIntent* intent : intents) {
+    const auto reference = intent ? GAFind<GADict>(intent->GetDestOutputProfileRef()) : std::nullopt;
+    const auto addresses = reference ? GAFind<GAArray>(*reference, "URLs"_name) : std::nullopt;
+    for (std::int32_t i = 0; addresses && i < addresses->GetCount(); ++i) {
+      if (const auto address = GAFind<GADict>(*addresses, i)) visitor.VisitDict(*address);
+    }
+  }
 }
 
 }  // namespace
@@ -69,9 +84,11 @@ void GOVCheckFileSpecs::CreateMessages() {
 }
 
 void GOVCheckFileSpecs::CheckEndVisitDocument(GODocument& document) {
-  GAVCheckFileSpecs counter(type_, embedding_);
-  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(counter);
-  if (counter.GetCount() > 0) Finding().Value("Occurrences", counter.GetCount());
+  GAVCheckFileSpecs all(type_, embedding_), ofProfiles(type_, embedding_);
+  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(all);
+  VisitProfileAddresses(document, ofProfiles);
+  const std::int32_t count = all.GetCount() - ofProfiles.GetCount();
+  if (count > 0) Finding().Value("Occurrences", count);
 }
 
 GOVCheckFileSpecKeys::GOVCheckFileSpecKeys()
