@@ -1,8 +1,10 @@
 #include "PDFObjectActions/support/images/GOVImageResampling.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
@@ -54,6 +56,41 @@ std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t
   return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
 }
 
+// What a mask of up to 8 bits lets show, in 255ths. Where it has fewer rows than it states, everything.
+class MaskOpacities final : public GImageStream {
+ public:
+  explicit MaskOpacities(const GOImage& mask)
+      : GImageStream(mask.GetDataStream(), mask.GetSize().width),
+        layout_(mask.GetSize().width, mask.GetSize().height, 1, mask.GetBitsPerComponent()),
+        row_(layout_.GetRowBytes()) {
+    GTable<double> decode;
+    if (!mask.GetDecode(decode) || decode.GetCount() < 2) decode = {0, 1};
+    for (std::int32_t i = 0; i <= layout_.GetMaxSample(); ++i) {
+      const double value = std::clamp(decode[0] + i * (decode[1] - decode[0]) / layout_.GetMaxSample(), 0.0, 1.0);
+      levels_[i] = static_cast<std::uint8_t>(std::lround(255 * (mask.IsImageMask() ? 1 - value : value)));
+    }
+  }
+  std::unique_ptr<GInStream> Clone() const override {
+    return CheckClone(std::unique_ptr<GImageStream>(new MaskOpacities(*this)));
+  }
+
+ private:
+  MaskOpacities(const MaskOpacities&) = default;
+  std::int32_t ReadRow(std::uint8_t* out) override {
+    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) {
+      std::fill_n(out, layout_.width, std::uint8_t{255});
+    } else {
+      layout_.Load(row_.data(), layout_.width, out);
+      std::transform(out, out + layout_.width, out, [this](std::uint8_t sample) { return levels_[sample]; });
+    }
+    return layout_.width;
+  }
+
+  GImageLayout layout_;
+  std::vector<std::uint8_t> row_;
+  std::array<std::uint8_t, 256> levels_{};
+};
+
 // An image's samples of 8 bits by their opacity, which follows as one more component, all in 16 bits. Colors that don't
 // show have no part in what is mixed of these. Half of the range is left for methods that overshoot.
 class SamplesByOpacity final : public GImageStream {
@@ -80,7 +117,6 @@ class SamplesByOpacity final : public GImageStream {
     const std::int64_t read = ReadFully(GetSource(), samples_.data(), std::ssize(samples_));
     if (read <= 0) return 0;
     std::fill(samples_.begin() + read, samples_.end(), std::uint8_t{0});
-    std::ranges::fill(row_, std::uint8_t{255});  // the mask may state more rows than it has
     ReadFully(*opacities_, row_.data(), std::ssize(row_));
     std::uint8_t* end = out;
     const auto put = [&](std::int32_t value) {
@@ -143,23 +179,27 @@ class SamplesWithoutOpacity final : public GImageStream {
   std::int32_t components_, shareOfAbove_;  // in eighths
 };
 
-// Whether a mask's samples are the opacities of the image's, one by one.
-bool IsOpacityOfEach(const GOImage& mask, const GOImageSize& size) {
-  GTable<double> decode;
-  return mask.GetSize() == size && mask.GetBitsPerComponent() == 8 && mask.GetComponentCount() == 1 &&
-         (!mask.GetDecode(decode) || decode == mask.GetDefaultDecode());
+// For each sample of an image of this size; null for masks that tell none.
+std::unique_ptr<GInStream> GetOpacities(const GOImage& mask, const GOImageSize& size) {
+  if (mask.GetBitsPerComponent() > 8 || mask.GetComponentCount() != 1) return nullptr;
+  const GOImageSize own = mask.GetSize();
+  auto opacities = std::make_unique<MaskOpacities>(mask);
+  if (own == size) return opacities;
+  return std::make_unique<GImageResampler>(std::move(opacities), GImageLayout(own.width, own.height, 1, 8), size.width,
+                                           size.height, GImageResampleMethod::kBilinearDownsampling);
 }
 
 // Editors leave black where a picture is transparent, which would darken the edges of what shows.
 GInStreamRef ResampleSamples(std::unique_ptr<GInStream> samples, const GImageLayout& layout, const GOImageSize& size,
                              GImageResampleMethod method, const GOImage* mask, const GTable<GAFilter>& filters) {
-  if (!mask || layout.bits != 8 || method == GImageResampleMethod::kSubsampling ||
-      !IsOpacityOfEach(*mask, {layout.width, layout.height})) {
+  const bool isMixed = layout.bits == 8 && method != GImageResampleMethod::kSubsampling;
+  auto opacities = mask && isMixed ? GetOpacities(*mask, {layout.width, layout.height}) : nullptr;
+  if (!opacities) {
     return std::make_unique<GImageResampler>(std::move(samples), layout, size.width, size.height, method);
   }
   const GImageLayout weighted(layout.width, layout.height, layout.components + 1, 16);
   auto byOpacity =
-      std::make_unique<SamplesByOpacity>(std::move(samples), mask->GetDataStream(), layout.width, layout.components);
+      std::make_unique<SamplesByOpacity>(std::move(samples), std::move(opacities), layout.width, layout.components);
   auto resampled = std::make_unique<GImageResampler>(std::move(byOpacity), weighted, size.width, size.height, method);
   const bool isLossy = std::ranges::any_of(
       filters, [](const GAFilter& filter) { return filter.GetImp()->AsDCT() || filter.GetImp()->AsJPX(); });
@@ -215,7 +255,12 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   const bool isMaskInData = placement && placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
   if (isMaskInData) softMask = placement->GetImageResource().CreateSoftMaskFromData();
   if (!dynamic_cast<const GOImageResource*>(softMask.Get())) {
-    ResampleTo(image, size, *this);
+    const GSharedObject<GOXObjectResource> stencil = placement ? placement->GetStencilMask() : nullptr;
+    std::optional<GOImage> opacity;
+    if (dynamic_cast<const GOImageResource*>(stencil.Get())) {
+      opacity.emplace(GSharedObject(static_cast<GOImageResource*>(stencil.Get())));
+    }
+    ResampleTo(image, size, *this, opacity ? &*opacity : nullptr);
     return true;
   }
 
