@@ -1,15 +1,13 @@
 #include "PDFObjectActions/support/images/GOVImageResampling.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
 #include <optional>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 #include "BasicFrameworkCoreLayer/images/GImageLayout.h"
-#include "BasicFrameworkCoreLayer/images/GImageResampler.h"
+#include "PDFObjectActions/support/images/GOVResampleSamples.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/images/GOImageIndexing.h"
@@ -56,156 +54,6 @@ std::int32_t GetMaskCount(const ImageAxis& axis, double resolution, std::int32_t
   return ImageAxis::ToCount(std::max<double>(imageCount, std::min<double>(maskCount, axis.CountBelow(resolution))));
 }
 
-// What a mask of up to 8 bits lets show, in 255ths. Where it has fewer rows than it states, everything.
-class MaskOpacities final : public GImageStream {
- public:
-  explicit MaskOpacities(const GOImage& mask)
-      : GImageStream(mask.GetDataStream(), mask.GetSize().width),
-        layout_(mask.GetSize().width, mask.GetSize().height, 1, mask.GetBitsPerComponent()),
-        row_(layout_.GetRowBytes()) {
-    GTable<double> decode;
-    if (!mask.GetDecode(decode) || decode.GetCount() < 2) decode = {0, 1};
-    for (std::int32_t i = 0; i <= layout_.GetMaxSample(); ++i) {
-      const double value = std::clamp(decode[0] + i * (decode[1] - decode[0]) / layout_.GetMaxSample(), 0.0, 1.0);
-      levels_[i] = static_cast<std::uint8_t>(std::lround(255 * (mask.IsImageMask() ? 1 - value : value)));
-    }
-  }
-  std::unique_ptr<GInStream> Clone() const override {
-    return CheckClone(std::unique_ptr<GImageStream>(new MaskOpacities(*this)));
-  }
-
- private:
-  MaskOpacities(const MaskOpacities&) = default;
-  std::int32_t ReadRow(std::uint8_t* out) override {
-    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) {
-      std::fill_n(out, layout_.width, std::uint8_t{255});
-    } else {
-      layout_.Load(row_.data(), layout_.width, out);
-      std::transform(out, out + layout_.width, out, [this](std::uint8_t sample) { return levels_[sample]; });
-    }
-    return layout_.width;
-  }
-
-  GImageLayout layout_;
-  std::vector<std::uint8_t> row_;
-  std::array<std::uint8_t, 256> levels_{};
-};
-
-// An image's samples of 8 bits by their opacity, which follows as one more component, all in 16 bits. Colors that don't
-// show have no part in what is mixed of these. Half of the range is left for methods that overshoot.
-class SamplesByOpacity final : public GImageStream {
- public:
-  SamplesByOpacity(GInStreamRef samples, GInStreamRef opacities, std::int32_t width, std::int32_t components)
-      : GImageStream(std::move(samples), width * (components + 1) * 2),
-        opacities_(std::move(opacities)),
-        samples_(width * components),
-        row_(width),
-        components_(components) {}
-  std::unique_ptr<GInStream> Clone() const override {
-    return CheckClone(std::unique_ptr<GImageStream>(new SamplesByOpacity(*this)));
-  }
-
- private:
-  SamplesByOpacity(const SamplesByOpacity& other)
-      : GImageStream(other),
-        opacities_(other.opacities_->Clone()),
-        samples_(other.samples_),
-        row_(other.row_),
-        components_(other.components_) {}
-  void Restart() override { opacities_->Rewind(); }
-  std::int32_t ReadRow(std::uint8_t* out) override {
-    const std::int64_t read = ReadFully(GetSource(), samples_.data(), std::ssize(samples_));
-    if (read <= 0) return 0;
-    std::fill(samples_.begin() + read, samples_.end(), std::uint8_t{0});
-    ReadFully(*opacities_, row_.data(), std::ssize(row_));
-    std::uint8_t* end = out;
-    const auto put = [&](std::int32_t value) {
-      *end++ = static_cast<std::uint8_t>(value >> 8);
-      *end++ = static_cast<std::uint8_t>(value);
-    };
-    const std::uint8_t* sample = samples_.data();
-    for (const std::int32_t opacity : row_) {
-      for (std::int32_t c = 0; c < components_; ++c) put((*sample++ * opacity + 1) / 2);
-      put((255 * opacity + 1) / 2);
-    }
-    // What lacks is for the reader to judge.
-    return static_cast<std::int32_t>((end - out) * read / std::ssize(samples_));
-  }
-
-  GInStreamRef opacities_;
-  std::vector<std::uint8_t> samples_, row_;
-  std::int32_t components_;
-};
-
-// Turns these into plain samples again, in which the color beside it goes on where nothing shows: it leaves no fringe
-// in a viewer that scales the image. For JPEG it fades into that above, since streaks would double the size; lossless
-// filters want plain runs.
-class SamplesWithoutOpacity final : public GImageStream {
- public:
-  SamplesWithoutOpacity(GInStreamRef source, std::int32_t width, std::int32_t components, bool fades)
-      : GImageStream(std::move(source), width * components),
-        row_(width * (components + 1) * 2),
-        above_(width * components),
-        components_(components),
-        shareOfAbove_(fades ? 1 : 0) {}
-  std::unique_ptr<GInStream> Clone() const override {
-    return CheckClone(std::unique_ptr<GImageStream>(new SamplesWithoutOpacity(*this)));
-  }
-
- private:
-  SamplesWithoutOpacity(const SamplesWithoutOpacity&) = default;
-  void Restart() override { std::ranges::fill(above_, 0); }
-  std::int32_t ReadRow(std::uint8_t* out) override {
-    constexpr std::int32_t kOne = 256;  // of a sample's steps, for smooth fades
-    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) return 0;
-    std::uint8_t* end = out;
-    std::int32_t* color = above_.data();
-    const std::int32_t* left = color;
-    for (const std::uint8_t* pixel = row_.data(); pixel < row_.data() + row_.size(); pixel += (components_ + 1) * 2) {
-      const auto get = [&](std::int32_t c) { return pixel[2 * c] << 8 | pixel[2 * c + 1]; };
-      const std::int32_t opacity = get(components_);
-      for (std::int32_t c = 0; c < components_; ++c, ++color, ++left) {
-        *color = opacity > 0 ? std::min(255, (get(c) * 255 + opacity / 2) / opacity) * kOne
-                             : (*left * (8 - shareOfAbove_) + *color * shareOfAbove_) / 8;
-        *end++ = static_cast<std::uint8_t>((*color + kOne / 2) / kOne);
-      }
-      left = color - components_;
-    }
-    return static_cast<std::int32_t>(end - out);
-  }
-
-  std::vector<std::uint8_t> row_;
-  std::vector<std::int32_t> above_;
-  std::int32_t components_, shareOfAbove_;  // in eighths
-};
-
-// For each sample of an image of this size; null for masks that tell none.
-std::unique_ptr<GInStream> GetOpacities(const GOImage& mask, const GOImageSize& size) {
-  if (mask.GetBitsPerComponent() > 8 || mask.GetComponentCount() != 1) return nullptr;
-  const GOImageSize own = mask.GetSize();
-  auto opacities = std::make_unique<MaskOpacities>(mask);
-  if (own == size) return opacities;
-  return std::make_unique<GImageResampler>(std::move(opacities), GImageLayout(own.width, own.height, 1, 8), size.width,
-                                           size.height, GImageResampleMethod::kBilinearDownsampling);
-}
-
-// Editors leave black where a picture is transparent, which would darken the edges of what shows.
-GInStreamRef ResampleSamples(std::unique_ptr<GInStream> samples, const GImageLayout& layout, const GOImageSize& size,
-                             GImageResampleMethod method, const GOImage* mask, const GTable<GAFilter>& filters) {
-  const bool isMixed = layout.bits == 8 && method != GImageResampleMethod::kSubsampling;
-  auto opacities = mask && isMixed ? GetOpacities(*mask, {layout.width, layout.height}) : nullptr;
-  if (!opacities) {
-    return std::make_unique<GImageResampler>(std::move(samples), layout, size.width, size.height, method);
-  }
-  const GImageLayout weighted(layout.width, layout.height, layout.components + 1, 16);
-  auto byOpacity =
-      std::make_unique<SamplesByOpacity>(std::move(samples), std::move(opacities), layout.width, layout.components);
-  auto resampled = std::make_unique<GImageResampler>(std::move(byOpacity), weighted, size.width, size.height, method);
-  const bool isLossy = std::ranges::any_of(
-      filters, [](const GAFilter& filter) { return filter.GetImp()->AsDCT() || filter.GetImp()->AsJPX(); });
-  return std::make_unique<SamplesWithoutOpacity>(std::move(resampled), size.width, layout.components, isLossy);
-}
-
 void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImageResampling& to,
                 const GOImage* mask = nullptr) {
   constexpr std::int64_t kMostPixels = std::int64_t{1} << 31;
@@ -226,12 +74,12 @@ void ResampleTo(GOImageInterface& image, const GOImageSize& size, const GOVImage
     const GOColorSpaceRef base = space->GetBaseSpace();
     const GImageLayout layout(old.width, old.height, base->GetComponentCount(), kBits);
     const GInStreamRef samples =
-        ResampleSamples(std::make_unique<GOImageDeIndexer>(image), layout, size, method, mask, filters);
+        GOVResampleSamples(std::make_unique<GOImageDeIndexer>(image), layout, size, method, mask, filters);
     image.SetDataWithColorSpace({*samples, filters, size, layout.components, kBits}, base);
     return;
   }
   const GImageLayout layout(old.width, old.height, image.GetComponentCount(), image.GetBitsPerComponent());
-  const GInStreamRef samples = ResampleSamples(image.GetDataStream(), layout, size, method, mask, filters);
+  const GInStreamRef samples = GOVResampleSamples(image.GetDataStream(), layout, size, method, mask, filters);
   image.SetData({*samples, filters, size, layout.components, layout.bits, false, false});
 }
 
