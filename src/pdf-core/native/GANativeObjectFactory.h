@@ -166,7 +166,10 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   bool IsOnlyInFile(const GAObjRef& ref) const;
   // These answer how much text they read.
   std::int64_t ReadFromFile(const GAObjRef& ref, const Reader& take);
-  std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take);
+  // `writtenAs`: the reference that stands before the object, where it is another.
+  std::int64_t ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take,
+                      const GAObjRef* writtenAs = nullptr);
+  bool HasIndexAsGeneration(const GAObjRef& row);
   std::int64_t ReadLeftOut(const GAObjRef& ref, const Reader& take);
   std::int64_t ReadObjectStream(const GAObjRef& wanted, const Reader& take);
   std::int64_t GetRoomAt(std::int64_t offset);

@@ -68,7 +68,10 @@ GAObjectNativeImp* GANativeObjectFactory::Load(const GAObjRef& ref) {
   } else if (const GAObjRef row = xref_.GetReferenceInUse(ref.GetNumber());
              !row.IsDirect() && IsOnlyInFile(row) && !xref_.IsObjectCompressed(row)) {
     // The row names another generation; the object itself may know better.
-    loadedBytes_ += ReadAt(ref, xref_.GetObjectOffset(row), enter);
+    const std::int64_t offset = xref_.GetObjectOffset(row);
+    const std::int64_t length = ReadAt(ref, offset, enter);
+    const bool isSame = length == 0 && ref.generation == 0 && HasIndexAsGeneration(row);
+    loadedBytes_ += isSame ? ReadAt(ref, offset, enter, &row) : length;
   } else if (doc_.IsOpened() && xref_.GetTableAsRead().LacksRow(ref.GetNumber())) {
     loadedBytes_ += ReadLeftOut(ref, enter);
   }
@@ -112,6 +115,15 @@ bool GANativeObjectFactory::IsUnreadable(const GAObjRef& ref) const {
 bool GANativeObjectFactory::MayBeLost(const GAObjRef& ref) const {
   const Slot* slot = FindSlot(ref);
   return doc_.IsRebuilt() ? !(slot && slot->isNull) : IsUnreadable(ref);
+}
+
+// MuPDF can take an object out of its object stream and leave it the index there as generation. All references go on
+// saying 0.
+bool GANativeObjectFactory::HasIndexAsGeneration(const GAObjRef& row) {
+  const GAXRefOriginal& table = xref_.GetTableAsRead();
+  const GAObjRef before{row.GetNumber(), 0};
+  return row.generation != 0 && table.IsObjectCompressed(before) &&
+         table.GetIndexInObjectStream(before) == row.generation;
 }
 
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {
@@ -196,7 +208,8 @@ std::int64_t GANativeObjectFactory::GetRoomAt(std::int64_t offset) {
 }
 
 // 0 when the object isn't there. A null is read, but there is nothing to take.
-std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take) {
+std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t offset, const Reader& take,
+                                           const GAObjRef* writtenAs) {
   if (offset <= 0) return 0;
   GANativePDFFile& file = *doc_.GetNativeFile();
   GAParsedObject parsed;
@@ -215,7 +228,7 @@ std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t off
     if (result == GANativeObjectParser::kFailed || isComplete || wanted > 0x7FFFFFF0) return 0;
     wanted = std::max<std::int64_t>(wanted, have);
   }
-  if (!(parsed.ref == ref)) return 0;
+  if (!(parsed.ref == (writtenAs ? *writtenAs : ref))) return 0;
   GSharedObject<GAObjectNativeImp> object = GANativeObjectParser::MakeObject(std::move(parsed.value));
   if (!object) {
     MakeSlot(ref).isNull = true;
@@ -226,9 +239,13 @@ std::int64_t GANativeObjectFactory::ReadAt(const GAObjRef& ref, std::int64_t off
         new GAStreamNativeImp(GADict::FromObject(GAObject(object.Get())), offset + parsed.streamOffset));
   }
   object->SetLink(link_);
-  object->SetRawRef(parsed.ref);
+  object->SetRawRef(ref);
   take(*object);  // first: what decides about decryption may lead back to this object
-  if (const GAStandardSecurity* security = GetSecurityFor(*object)) object->Decrypt(*security);
+  if (const GAStandardSecurity* security = GetSecurityFor(*object)) {
+    if (writtenAs) object->SetRawRef(*writtenAs);  // the key hangs on it
+    object->Decrypt(*security);
+    if (writtenAs) object->SetRawRef(ref);
+  }
   return parsed.length;
 }
 
