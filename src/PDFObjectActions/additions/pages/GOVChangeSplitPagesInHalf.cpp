@@ -36,11 +36,14 @@ struct Half {
 constexpr Half kLeft{&GRect::x1, &GRect::x0, 1}, kRight{&GRect::x0, &GRect::x1, -1};
 constexpr Half kTop{&GRect::y0, &GRect::y1, -1}, kBottom{&GRect::y1, &GRect::y0, 1};
 
-// The target gets at the cut the margin to the reference that it has opposite, unless it would shrink.
-void MirrorMargin(GOPage& page, const Half& half, GOPage::PageBoxType reference, GOPage::PageBoxType target) {
+// The target gets at the cut the margin to the reference that it has opposite, unless it would shrink. One that ends
+// before the cut stays, since somebody cropped off what is between.
+void MirrorMargin(GOPage& page, const Half& half, double cut, GOPage::PageBoxType reference,
+                  GOPage::PageBoxType target) {
   if (!GOVHasShownBox(page, target)) return;
   const GRect from = page.GetBox(reference);
   GRect box = page.GetBox(target);
+  if (half.sign * (cut - box.*half.cut) > GOVBoxTests::kBoxRounding) return;
   const double side = from.*half.cut + from.*half.outer - box.*half.outer;
   if (!(half.sign * (side - box.*half.cut) > 0)) return;
   box.*half.cut = side;
@@ -62,9 +65,9 @@ double CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
   GRect media = page.GetBox(GOPage::kMediaBox);
   media.*half.cut = cut;
   page.SetBox(GOPage::kMediaBox, media, true);
-  MirrorMargin(page, half, type, GOPage::kMediaBox);
+  MirrorMargin(page, half, cut, type, GOPage::kMediaBox);
   for (const auto other : {GOPage::kCropBox, GOPage::kBleedBox, GOPage::kTrimBox}) {
-    if (other != type) MirrorMargin(page, half, GOPage::kMediaBox, other);
+    if (other != type) MirrorMargin(page, half, cut, GOPage::kMediaBox, other);
   }
   KeepTrimInsideBleed(page, type);
   return cut;
