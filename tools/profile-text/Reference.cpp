@@ -276,6 +276,8 @@ in front and set to overprint: at the back, whatever knocks out on it takes it o
 spot colors of the selected objects, also the other one of a gradient or mixture. To convert one ink alone, let `"Select all"`
 and `3191 OrigName="Gold" Type=1` come first, which leave only gradients between that ink and white to it. 3191 reports these
 as unsupported, so that the run ends with 3 although they are converted.
+Current design programs describe their spot colors in Lab. Without the `GOVChangeColorManagement` above before these actions,
+bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
 
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold.
