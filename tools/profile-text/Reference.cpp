@@ -356,6 +356,25 @@ which pages a run looks at:
     "Select all"
     2101
 
+A thesis for two machines leaves its pages with color out by this list, and all others with
+`2071 CompareOperator=1 PageObjectOnly=true` in place of `2071`. Gray pictures in RGB count as color. A simple `4733` and `"NOT"`
+would miss red outlines of white boxes, and `1226` links in pure magenta:
+
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0.01,0,0,0
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0.01,0,0
+    "OR"
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0,0.01,0
+    "OR"
+    "Select images"
+    "Select shading objects"
+    "OR"
+    4733
+    "NOT"
+    "AND"
+    "OR"
+    2071
+    "Remove pages"
+
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm takes `1047 Type=3 PageBoxToType=2`, then
