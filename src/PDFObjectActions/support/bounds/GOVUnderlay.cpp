@@ -19,6 +19,7 @@
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
@@ -133,6 +134,8 @@ const GOVUnderlay::Place* GOVUnderlay::FindWithHost(const GOElement& element) {
   const GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || !isLowest) return Find(element);
   if (page_ != page->GetGAObject()) Read();
+  const auto* const pattern = dynamic_cast<const GOTilingColorSpace*>(content->GetOwner());
+  if (!pattern || patternUses_[pattern->GetObject()] > 1) return nullptr;
   const auto found = places_.find(GOContextStack::GetHostElement());
   return found != places_.end() && !found->second.box.IsEmpty() ? &found->second : nullptr;
 }
@@ -545,6 +548,7 @@ void GOVUnderlay::Read() {
   shapes_.clear();
   colors_.clear();
   pictures_.clear();
+  patternUses_.clear();
   GOVShownBoxes shown;
   nearAreas_ = nearLetters_ = nearThings_ = nearInk_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
@@ -559,6 +563,10 @@ void GOVUnderlay::Read() {
     const double around = GetOpacityOfGroups();
     const GRect box = shown.Get(found);
     if (box.IsEmpty() || (hasColors && paints.GetSides() == kGOVNoSide)) return;
+    paints.ForEachColor([&](const GOColor& color, GOVSide) {
+      const GOColorSpaceResource& space = *color.GetColorSpace();
+      if (space.IsKind(GOObjectKind::kTilingColorSpace)) ++patternUses_[space.GetObject()];
+    });
     const bool isHidden = shown.IsInHiddenLayer(found.element);
     const auto getLook = [&](GOVSide side) {
       if (isHidden) return Look();

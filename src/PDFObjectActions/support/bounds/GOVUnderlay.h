@@ -112,7 +112,7 @@ class GOVUnderlay {
   std::span<const Thing> GetThings(const Place& place) const;
   bool IsWatermark(const Place& place, double opacity) const;
   const Place* Find(const GOElement& element);
-  // What lies lowest in a pattern lies where that is painted with.
+  // What lies lowest in a pattern lies where that is painted with, if that is one place.
   const Place* FindWithHost(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
@@ -149,4 +149,5 @@ class GOVUnderlay {
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
+  std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };
