@@ -10,6 +10,7 @@
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 
@@ -60,6 +61,19 @@ class GOVLookOnGround::Object {
       const auto isPattern = [](const GOColor& color, GOVSide) { return !color.GetColorSpace()->IsNonPattern(); };
       return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(isPattern);
     });
+  }
+
+  // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
+  // and in a group one object may cover another, or the page.
+  bool CanOverprint() const {
+    const GOContent* const content = element.GetParent();
+    const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
+    if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
+    const GOVPaints paints(*GetParts()[0]);
+    const auto hidesOthers = [](const GOColor& color, GOVSide) {
+      return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
+    };
+    return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
   }
 
   // False where it has colors that can't be mixed with that ground.
@@ -193,6 +207,13 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
   const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
+  if (!spot && !isOnDark && object.CanOverprint()) {
+    Mix(object, {});
+    const GOVPaints paints(*object.GetParts()[0]);
+    paints.SetOverprint(kGOVBothSides, true);
+    paints.GetElement().SetOverprintMode(true);
+    return Loss::kNone;
+  }
   GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
