@@ -59,7 +59,15 @@ void GvwHistoryCheckSumVerifier::CollectSignatures() {
       AddSignature(GetEntry(change, "SigRef"_name), GAObject());
     });
   }
+  CollectFieldSignatures();
   CollectPageSignatures();
+}
+
+// The page that a field lay on may be gone.
+void GvwHistoryCheckSumVerifier::CollectFieldSignatures() {
+  ForEachElement(GetEntry(doc_.GetRoot().Get("AcroForm"_name), "Fields"_name), [&](const GAObject& field) {
+    if (GAIsName(GetEntry(field, "FT"_name), "Sig"_name)) AddSignature(GetEntry(field, "V"_name), field);
+  });
 }
 
 void GvwHistoryCheckSumVerifier::CollectPageSignatures() {

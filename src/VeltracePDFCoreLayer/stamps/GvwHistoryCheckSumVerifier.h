@@ -28,6 +28,7 @@ class GvwHistoryCheckSumVerifier {
   };
 
   void CollectSignatures();
+  void CollectFieldSignatures();
   void CollectPageSignatures();
   void AddSignature(const GAObject& signature, const GAObject& holder);
   std::vector<GvwFileMask> GetHeaderMask(std::int32_t index) const;

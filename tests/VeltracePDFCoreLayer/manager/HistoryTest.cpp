@@ -172,6 +172,26 @@ TEST_F(History, ChangesAreToldAsWhatTheyAre) {
     EXPECT_EQ(Describe(later), told + "; Zoë: Later 1");
   }
 
+  // The page with the history's signature goes.
+  file_ = folder_ / "cover.pdf";
+  const GADoc doc(whole);
+  const GAObject pages = doc.GetRoot().Get("Pages"_name);
+  const std::string number = std::to_string(pages.GetObjectNumber());
+  const std::string second = std::to_string(GADict::FromObject(pages).GetArray("Kids"_name).GetAt(1).GetObjectNumber());
+  doc.Close();
+  bytes = ReadTestFile(whole);
+  const std::size_t trailer = bytes.rfind("<<", bytes.rfind("startxref")), end = bytes.rfind("startxref");
+  const std::string entries = bytes.substr(trailer + 2, end - trailer - 2);
+  const std::string table = std::to_string(std::stoll(bytes.substr(end + 9)));
+  const std::string offset = std::to_string(bytes.size());
+  bytes += number + " 0 obj\n<</Type/Pages/Count 1/Kids[" + second + " 0 R]>>\nendobj\n";
+  const std::string update = std::to_string(bytes.size());
+  bytes += "xref\n" + number + " 1\n" + std::string(10 - offset.size(), '0') + offset + " 00000 n \ntrailer\n<</Prev " +
+           table + entries + "startxref\n" + update + "\n%%EOF\n";
+  WriteTestFile(file_, bytes);
+  EXPECT_EQ(Ask("qpdf --show-npages $F"), "1\n");
+  EXPECT_EQ(Describe(), told);
+
   file_ = folder_ / "rewritten.pdf";
   RunCommand("qpdf --object-streams=generate " + whole.GetNative() + " " + file_.GetNative());
   EXPECT_EQ(Describe(), "Zoë: Trimmed 3; Yorick: Colours 3; Edited outside the Veltrace workflow 3");
