@@ -58,18 +58,20 @@ Browsers and other viewers that don't show overprint then show a white page:
     1113 LayeringAction=2
 
 LibreOffice lays a white ground beneath the whole page, which would get white ink as well. These lines before it take out
-what is white and at least 500 pt wide:
+what is white and covers the page:
 
-    2011 HasFillColor=true FillColor=1,1,1
-    2053 Operator=5 Size=500
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
+    2004 HitType=4
     "AND"
     "Remove selection"
 
-And these make a cut line of what is drawn in magenta, where the drawing program has no spot colors:
+And these make a cut line of magenta outlines, where the drawing program has no spot colors. What they frame keeps its fill:
 
     2011 State=3 HasStrokeColor=true StrokeColor=1,0,1
     2060 VarnishName="CutContour" Overprint=true
-    1021
+    1007 FillSetting=1 StrokeSetting=0
+    2006 SelectAll=false ColorName="CutContour"
+    1007 FillSetting=0 StrokeSetting=1
 
 `2011` wants the very numbers of the file, and programs round them: #C9A227 is 0.788235, 0.635294, 0.152941 from Inkscape, but
 0.7882, 0.6353, 0.1529 from Chromium. A range takes both, here to make a spot color of such areas and texts. The last line gives
@@ -77,7 +79,10 @@ it its color on screen, where it would be white:
 
     1229 ColorSpaceType=513 RangeFrom=0.787,0.634,0.151 RangeTo=0.79,0.637,0.154
     2060 VarnishName="PANTONE 871 C" Overprint=false
-    1021
+    1007 FillSetting=0 StrokeSetting=1
+    1113 LayeringAction=0
+    2006 SelectAll=false ColorName="PANTONE 871 C"
+    1007 FillSetting=1 StrokeSetting=0
     "Select all"
     3191 OrigName="PANTONE 871 C" Type=3 TargetName="PANTONE 871 C" C=0.1 M=0.3 Y=0.9
 
