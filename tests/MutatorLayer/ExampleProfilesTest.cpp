@@ -151,6 +151,32 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
 
+TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/actions.md")));
+  const struct {
+    std::string firstLine, page, kept, findings;
+  } kRows[] = {
+      {"2011 State=3 HasStrokeColor=true StrokeColor=1,0,1", "1 0 1 RG 0 0.5 1 rg 9 9 99 99 re B",
+       "2011 HasFillColor=true FillColor=0,0.5,1", "Kept (1x on page 1)"},
+      {"1229 ColorSpaceType=513 RangeFrom=0.787", "0 0 1 RG 0.788 0.635 0.153 rg 9 9 99 99 re B",
+       "2011 State=3 HasStrokeColor=true StrokeColor=0,0,1", "Kept (1x on page 1)"},
+      {"1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01\n    2004 HitType=4",
+       "1 1 1 rg 0 0 200 200 re f 0 0 200 90 re f", "\"Select line art\"", "Kept (1x on page 1)"},
+      {"2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true",
+       "1 1 1 rg 0 0 595 842 re f & page /MediaBox[0 0 595 842]", "\"Select text segments\"", ""},
+  };
+  for (const auto& row : kRows) {
+    const std::size_t start = manual.find("    " + row.firstLine);
+    ASSERT_NE(start, manual.npos) << row.firstLine;
+    const auto document = Open(row.page);
+    const std::string list = manual.substr(start, manual.find("\n\n", start) - start);
+    const std::string report = Run(*document, "actions \"List\"\n" + list, true).GetText();
+    EXPECT_EQ(report.find("in the window"), report.npos) << report;
+    const std::string look = "actions \"Look\"\n" + row.kept + "\n2079 ReportString=\"Kept\"";
+    EXPECT_EQ(Run(*document, look, true).GetText(), row.findings) << row.firstLine;
+  }
+}
+
 TEST_F(EveryExample, FindsAndLeavesWhatTheTableSays) {
   std::string lines;
   for (const auto& [name, text] : ReadAll()) {

@@ -429,12 +429,17 @@ Its `HitType` selects what lies inside (0), inside or across the edge (1), outsi
 covers the region (4). This list reports what else than text lies in the window of an envelope, and text there that is not seen:
 
     2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
+    2004 HitType=4
+    "AND"
     1220
+    "OR"
     "NOT"
     "AND"
     2079 error ReportString="Not only text in the window" ReportAnnotation=true
-    "Select all"
+    1220
     2004 Use=2 Rect=52,587,300,714 HitType=1
+    "AND"
     2025
     1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
     "OR"
