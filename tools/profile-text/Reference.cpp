@@ -253,6 +253,7 @@ stroke, yellow areas would turn black, too:
     2009 State=2 FillColor=0,0,0,1
     "Select all"
     2007 ConvertToType=520
+    3145 BlendCS=3
 
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
