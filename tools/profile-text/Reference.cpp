@@ -211,6 +211,8 @@ Pictures at the top, such as logos, get the spot color, and those below, such as
     2004 Use=2 Rect=0,740,596,842 HitType=0
     "NOT"
     3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
+    "Select all"
+    3145 BlendCS=3
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 `"Select all"` and `3145 BlendCS=3` behind it keep its inks. Pages with transparency from Inkscape, cairo and LibreOffice may
