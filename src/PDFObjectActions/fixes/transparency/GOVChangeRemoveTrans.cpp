@@ -677,6 +677,10 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
       HideWhiteGround(element);
     });
   }
+  // White in these modes takes only the color of a drawing, which is better kept than covered.
+  if (element.GetBlendMode() == GOBlendModeName::kColor || element.GetBlendMode() == GOBlendModeName::kSaturation ||
+      element.GetBlendMode() == GOBlendModeName::kHue)
+    GTry([&] { HideWhiteGround(element); });
   HideUnseen(element);
   const GOVPaints paints(element);
   // A stencil of its shape takes the place of a shadow.
