@@ -1,5 +1,7 @@
 #include "PDFObjectActions/checks/document/GOVCheckFileSpecs.h"
 
+#include <unordered_set>
+
 #include "PDFObjectActions/support/GOVDocumentFacts.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOOutputIntent.h"
@@ -31,16 +33,18 @@ const OldFileSpecCode* FindOldFileSpecCode(URLMode type, EmbeddingMode embedding
 }
 
 // A PDF/X-4p output intent has to say from which addresses its profile comes.
-void VisitProfileAddresses(GODocument& document, GAVisitor& visitor) {
+std::unordered_set<GADict> GetProfileAddresses(GODocument& document) {
+  std::unordered_set<GADict> found;
   GTable<GOOutputIntent*> intents;
   document.GetOutputIntents(intents);
   for (const GOOutputIntent* intent : intents) {
     const auto reference = intent ? GAFind<GADict>(intent->GetDestOutputProfileRef()) : std::nullopt;
     const auto addresses = reference ? GAFind<GAArray>(*reference, "URLs"_name) : std::nullopt;
     for (std::int32_t i = 0; addresses && i < addresses->GetCount(); ++i) {
-      if (const auto address = GAFind<GADict>(*addresses, i)) visitor.VisitDict(*address);
+      if (const auto address = GAFind<GADict>(*addresses, i)) found.insert(*address);
     }
   }
+  return found;
 }
 
 }  // namespace
@@ -84,11 +88,13 @@ void GOVCheckFileSpecs::CreateMessages() {
 }
 
 void GOVCheckFileSpecs::CheckEndVisitDocument(GODocument& document) {
-  GAVCheckFileSpecs all(type_, embedding_), ofProfiles(type_, embedding_);
-  GOVDocumentFacts::Of(document.GetGADocRef())->VisitFileSpecs(all);
-  VisitProfileAddresses(document, ofProfiles);
-  const std::int32_t count = all.GetCount() - ofProfiles.GetCount();
-  if (count > 0) Finding().Value("Occurrences", count);
+  const std::unordered_set<GADict> ofProfiles = GetProfileAddresses(document);
+  const auto facts = GOVDocumentFacts::Of(document.GetGADocRef());
+  GAVCheckFileSpecs others(type_, embedding_);
+  for (const GADict& spec : facts->fileSpecs) {
+    if (!ofProfiles.contains(spec)) others.VisitDict(spec);
+  }
+  if (others.GetCount() > 0) Finding().Value("Occurrences", others.GetCount());
 }
 
 GOVCheckFileSpecKeys::GOVCheckFileSpecKeys()
