@@ -18,7 +18,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
   // The first three differ only in their wording, and so do the last two.
   enum Mode : std::int32_t { kEmbed, kEmbedNonEmulatable, kEmbedCompletely, kSubset, kSubsetCompletelyEmbedded };
 
-  // With `writeGlyphSets` each subset lists its glyphs, as PDF/A asks.
+  // With `writeGlyphSets` each subset lists its glyphs, as PDF/A-1 asks.
   explicit GOVChangeEmbedFont(Mode mode, bool reportFailures = true, bool writeGlyphSets = false);
 
   void VisitDocument(GODocument& document) override;

@@ -1,15 +1,16 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeRemoveGlyphSets.h"
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/elements/GOTextBase.h"
 
 namespace {
 
 // In its place: no text looks different, and other fonts that share the descriptor need the list no more.
 bool RemoveGlyphSets(const GOFontResource& font) {
   const GAObject entry = font.GetFontDescriptor();
-  if (!font.IsEmbedded() || !entry.Is(kGADict)) return false;
+  if (!entry.Is(kGADict)) return false;
   const GADict descriptor = GADict::FromObject(entry);
-  if (!descriptor.Contains("CIDSet"_name) && !descriptor.Contains("CharSet"_name)) return false;
+  if (!(descriptor.Contains("CIDSet"_name) || descriptor.Contains("CharSet"_name)) || !font.IsEmbedded()) return false;
   descriptor.Remove("CIDSet"_name);
   descriptor.Remove("CharSet"_name);
   return true;
@@ -22,18 +23,7 @@ GOVChangeRemoveGlyphSets::GOVChangeRemoveGlyphSets()
 
 GOVEdit::Result GOVChangeRemoveGlyphSets::ChangeTextBase(GOTextBase& text) {
   const GSharedObject<GOFontResource> font = text.GetFont();
-  if (!font) return kUnchanged;
-  bool isFirst = false;
-  const bool wasListed = state_->seen.Get(*font, [&] {
-    isFirst = true;
-    if (font->IsMarked()) state_->subsets.Append(font);
-    return RemoveGlyphSets(*font);
-  });
-  if (!wasListed || !isFirst) return kUnchanged;
+  if (!font || !RemoveGlyphSets(*font)) return kUnchanged;
   Finding().Value("FontName", GOVGetFontName(*font));
   return kChanged;
-}
-
-void GOVChangeRemoveGlyphSets::EndVisitDocument(GODocument&) {
-  for (const GSharedObject<GOFontResource>& font : state_->subsets) RemoveGlyphSets(*font);
 }

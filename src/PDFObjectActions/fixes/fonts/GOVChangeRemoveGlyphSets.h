@@ -1,6 +1,5 @@
 #pragma once
 
-#include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Takes away the lists of the glyphs that the programs of fonts hold. The second part of PDF/A needs none, but wants
@@ -10,18 +9,8 @@ class GOVChangeRemoveGlyphSets final : public GOVClass<GOVChangeRemoveGlyphSets,
  public:
   GOVChangeRemoveGlyphSets();
   Result ChangeTextBase(GOTextBase& text) override;
-  // A subset that was written since has a list again.
-  void EndVisitDocument(GODocument& document) override;
-  void EndRun() override { state_.Reset(); }
 
  private:
-  struct State {
-    GOVFontMemo<bool> seen;
-    GTable<GSharedObject<GOFontResource>> subsets;  // still to be written
-  };
-
   static inline const GText kName{473687, "Remove lists of glyphs"};
   static inline const GText kFinding{4310811, "Removed the list of glyphs of font %[]FontName%"};
-
-  GOVWork<State> state_;
 };
