@@ -212,7 +212,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);
     paints.GetElement().SetOverprintMode(true);
-    return Loss::kNone;
+    // A tint takes the place of the same ink beneath it, such as that of words.
+    const auto isTint = [](const GOColor& color, GOVSide) {
+      return std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
+    };
+    return paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
   GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
   if (!object.Judge(beneath)) {
