@@ -13,6 +13,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
 #include "PDFObjectActions/support/standards/GOVVersionKeyFix.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -118,8 +119,9 @@ bool OverprintsInSpotInk(GOPage& page) {
     const GOVPaints paints(one.element);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       const GOColorSpaceRef space = !found && paints.GetOverprint(side) ? paints.GetSpace(side) : nullptr;
-      const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
-      found |= base && GOColorantNames::HasSpot(*base);
+      GOPlateNames plates;
+      if (space) GetColorSpacePlates(*space, plates, false, true);
+      found |= std::ranges::any_of(plates, [](const GBuffer& ink) { return GOColorantKind(ink) == kGOSpotColorant; });
     }
   });
   return found;
