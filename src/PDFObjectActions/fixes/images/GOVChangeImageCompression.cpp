@@ -126,12 +126,13 @@ GAFilter RestoreSingleBitFilter(std::int32_t kind) {
   }
 }
 
-// The samples stay as they are, but some viewers ignore "Decode" once they are JPEG 2000.
+// The samples stay as they are, but some viewers ignore "Decode" and "Matte" once they are JPEG 2000.
 void WriteCompressed(GOImageInterface& image, const GTable<GAFilter>& filters) {
+  const bool becomesJPX = HasFilter(filters, kGAJPXFilter) && !HasFilter(image.GetFilters(), kGAJPXFilter);
+  if (becomesJPX) GOVSamples::Unblend(image);
   const GOImageSize size = image.GetSize();
   const std::int32_t components = image.GetComponentCount(), bits = image.GetBitsPerComponent();
   GTable<double> decode;
-  const bool becomesJPX = HasFilter(filters, kGAJPXFilter) && !HasFilter(image.GetFilters(), kGAJPXFilter);
   if (becomesJPX && !image.IsImageMask() && image.GetDecode(decode) && decode != image.GetDefaultDecode()) {
     GOImageDefaultDecode samples(image);
     GOVSamples::Replace(image, {samples, filters, size, components, bits});
