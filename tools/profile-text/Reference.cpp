@@ -192,6 +192,11 @@ attached files and other metadata stay:
     2050 Flags=358
     2062
     2065
+    1220
+    "Remove selection"
+
+A page with a font that is missing here can't become a picture, and the run reports a failure. The last two lines take all text
+off such a page, or the name would still lie beneath the bar.
 
 An action list converts colors by plain formulas, and pictures lose theirs, unless the host manages colors or this action
 stands first. Its profiles are files beside the text, or in the library's folder `ICC`:
