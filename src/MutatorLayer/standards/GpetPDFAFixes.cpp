@@ -149,7 +149,8 @@ class PDFAFixes {
     list_.Select<GOVSelectFontEmbedded>(false);
     list_.AndNot<GOVSelectInvisible>();
     GpetAddParentsToSelection(list_);
-    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true, /*writeGlyphSets=*/IsFirstPart());
+    list_.Fix<GOVChangeEmbedFont>(GOVChangeEmbedFont::kEmbed, /*reportFailures=*/true,
+                                  /*writeGlyphSets=*/IsFirstPart());
     list_.All();  // an installed font may differ from the one that the producer measured
     list_.Fix<GOVChangeFontWidths>(GOVChangeFontWidths::Unfinished::kCorrect);
   }
