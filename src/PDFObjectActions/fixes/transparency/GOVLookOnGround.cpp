@@ -231,7 +231,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const Letters letters = object.staysDark || isText ? Letters::kNone : underlay_.GetLetters(element);
     // A chart would be lost for one label.
     const bool isVeil = ground && ground->isDark && object.IsFaintArea() && object.GetParts().size() == 1;
-    const bool hidesWords = isVeil && underlay_.CoversLetters(element) &&
+    const bool hidesWords = isVeil && (underlay_.CoversLetters(element) || underlay_.SwallowsLetters(element)) &&
                             !underlay_.CarriesLetters(element, [](const GPoint&) { return false; });
     if (hidesWords || (!object.isDark && object.isFaint && letters == Letters::kOnDark)) {
       element.SetFillAlpha(0);

@@ -454,6 +454,15 @@ bool GOVUnderlay::CoversLetters(const GOElement& element) {
   });
 }
 
+bool GOVUnderlay::SwallowsLetters(const GOElement& element) {
+  Place own;
+  return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
+    const std::int32_t ground = FindTop(point, letters, own, {});
+    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground) &&
+           CanRead(letters, FindTop(point, letters, {}, own));
+  });
+}
+
 bool GOVUnderlay::CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
                                  std::optional<double> lightness) {
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
