@@ -229,9 +229,10 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if (!isOnDark) {
     using Letters = GOVUnderlay::Letters;
     const Letters letters = object.staysDark || isText ? Letters::kNone : underlay_.GetLetters(element);
-    // A chart would be lost for one label.
-    const bool isVeil = ground && ground->isDark && object.IsFaintArea() && object.GetParts().size() == 1;
-    const bool hidesWords = isVeil && (underlay_.CoversLetters(element) || underlay_.SwallowsLetters(element)) &&
+    const bool isVeil = ground && ground->isDark && object.IsFaintArea();
+    // A chart would be lost for one label beneath it.
+    const bool coversWords = isVeil && object.GetParts().size() == 1 && underlay_.CoversLetters(element);
+    const bool hidesWords = isVeil && (coversWords || underlay_.SwallowsLetters(element)) &&
                             !underlay_.CarriesLetters(element, [](const GPoint&) { return false; });
     if (hidesWords || (!object.isDark && object.isFaint && letters == Letters::kOnDark)) {
       element.SetFillAlpha(0);

@@ -458,8 +458,7 @@ bool GOVUnderlay::SwallowsLetters(const GOElement& element) {
   Place own;
   return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
     const std::int32_t ground = FindTop(point, letters, own, {});
-    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground) &&
-           CanRead(letters, FindTop(point, letters, {}, own));
+    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground);
   });
 }
 

@@ -63,7 +63,7 @@ class GOVUnderlay {
 
   // Whether a line of letters on a picture or another dark ground lies wholly beneath it, where it can be read.
   bool CoversLetters(const GOElement& element);
-  // Whether letters on it can be read without it, but not where it is solid, such as black ones on a black shade.
+  // Whether letters on it could not be read where it is solid, such as black ones on a black shade.
   bool SwallowsLetters(const GOElement& element);
 
   // Whether letters lie on it that could not be read without it where it goes. The tests get points in the coordinates
