@@ -5,42 +5,46 @@
 #include <cmath>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
 #include "BasicFrameworkCoreLayer/images/GImageLayout.h"
+#include "BasicFrameworkCoreLayer/images/GImageRowWindow.h"
 
 namespace {
 
-// What a mask of up to 8 bits lets show, in 255ths. Where it has fewer rows than it states, everything.
-class MaskOpacities final : public GImageStream {
+// What a mask of up to 8 bits lets show, in 255ths. Where its rows are damaged or missing, everything.
+class MaskOpacities final : public GImageFilterStream {
  public:
   explicit MaskOpacities(const GOImage& mask)
-      : GImageStream(mask.GetDataStream(), mask.GetSize().width),
-        layout_(mask.GetSize().width, mask.GetSize().height, 1, mask.GetBitsPerComponent()),
-        row_(layout_.GetRowBytes()) {
-    GTable<double> decode;
-    if (!mask.GetDecode(decode) || decode.GetCount() < 2) decode = {0, 1};
-    for (std::int32_t i = 0; i <= layout_.GetMaxSample(); ++i) {
-      const double value = std::clamp(decode[0] + i * (decode[1] - decode[0]) / layout_.GetMaxSample(), 0.0, 1.0);
-      levels_[i] = static_cast<std::uint8_t>(std::lround(255 * (mask.IsImageMask() ? 1 - value : value)));
-    }
-  }
+      : MaskOpacities(mask, {mask.GetSize().width, mask.GetSize().height, 1, mask.GetBitsPerComponent()}) {}
   std::unique_ptr<GInStream> Clone() const override {
     return CheckClone(std::unique_ptr<GImageStream>(new MaskOpacities(*this)));
   }
 
  private:
-  MaskOpacities(const MaskOpacities&) = default;
-  std::int32_t ReadRow(std::uint8_t* out) override {
-    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) {
-      std::fill_n(out, layout_.width, std::uint8_t{255});
-    } else {
-      layout_.Load(row_.data(), layout_.width, out);
-      std::transform(out, out + layout_.width, out, [this](std::uint8_t sample) { return levels_[sample]; });
+  MaskOpacities(const GOImage& mask, const GImageLayout& layout)
+      : GImageFilterStream(mask.GetDataStream(), {layout.width, layout.height, 1, 8}), window_(layout, 0, 0) {
+    GTable<double> decode;
+    if (!mask.GetDecode(decode) || decode.GetCount() < 2) decode = {0, 1};
+    for (std::int32_t i = 0; i <= layout.GetMaxSample(); ++i) {
+      const double value = std::clamp(decode[0] + i * (decode[1] - decode[0]) / layout.GetMaxSample(), 0.0, 1.0);
+      levels_[i] = static_cast<std::uint8_t>(std::lround(255 * (mask.IsImageMask() ? 1 - value : value)));
     }
-    return layout_.width;
+  }
+  MaskOpacities(const MaskOpacities&) = default;
+  void Restart() override {
+    GImageFilterStream::Restart();
+    window_.Restart();
+  }
+  void ComputeRow(std::int32_t y, std::vector<std::uint16_t>& samples) override {
+    const GDamageWatch watch;  // the image keeps none of these
+    window_.SetWindow(GetSource(), y, y);
+    const std::uint16_t* const row = window_.GetRow(y);
+    samples.resize(static_cast<std::size_t>(GetLayout().width));
+    std::transform(row, row + samples.size(), samples.begin(),
+                   [&](std::uint16_t sample) { return watch.HasSeenDamage() ? std::uint8_t{255} : levels_[sample]; });
   }
 
-  GImageLayout layout_;
-  std::vector<std::uint8_t> row_;
+  GImageRowWindow window_;
   std::array<std::uint8_t, 256> levels_{};
 };
 
