@@ -94,15 +94,16 @@ class SamplesByOpacity final : public GImageStream {
   std::int32_t components_;
 };
 
-// Turns these into plain samples again, in which the color beside it goes on where nothing shows: it leaves no fringe
-// in a viewer that scales the image. For JPEG it fades into that above, since streaks would double the size; lossless
+// Turns these into plain samples again, in which the colors beside it go on where nothing shows: they leave no fringe
+// in a viewer that scales the image. For JPEG they fade into those above, since streaks would double the size; lossless
 // filters want plain runs.
 class SamplesWithoutOpacity final : public GImageStream {
  public:
   SamplesWithoutOpacity(GInStreamRef source, std::int32_t width, std::int32_t components, bool fades)
       : GImageStream(std::move(source), width * components),
         row_(width * (components + 1) * 2),
-        above_(width * components),
+        colors_(width * components),
+        width_(width),
         components_(components),
         shareOfAbove_(fades ? 1 : 0) {}
   std::unique_ptr<GInStream> Clone() const override {
@@ -110,30 +111,63 @@ class SamplesWithoutOpacity final : public GImageStream {
   }
 
  private:
+  static constexpr std::int32_t kOne = 256;  // of a sample's steps, for smooth fades
+
   SamplesWithoutOpacity(const SamplesWithoutOpacity&) = default;
-  void Restart() override { std::ranges::fill(above_, 0); }
+  void Restart() override {
+    std::ranges::fill(colors_, 0);
+    hasColors_ = false;
+    ready_ = 0;
+  }
   std::int32_t ReadRow(std::uint8_t* out) override {
-    constexpr std::int32_t kOne = 256;  // of a sample's steps, for smooth fades
-    if (ReadFully(GetSource(), row_.data(), std::ssize(row_)) < std::ssize(row_)) return 0;
-    std::uint8_t* end = out;
-    std::int32_t* color = above_.data();
-    const std::int32_t* left = color;
-    for (const std::uint8_t* pixel = row_.data(); pixel < row_.data() + row_.size(); pixel += (components_ + 1) * 2) {
+    // Rows above the first in which something shows look like that one.
+    while ((ready_ == 0 || !hasColors_) && ReadFully(GetSource(), row_.data(), std::ssize(row_)) == std::ssize(row_)) {
+      hasColors_ |= TakeColors();
+      ++ready_;
+    }
+    if (ready_ == 0) return 0;
+    --ready_;
+    std::ranges::transform(colors_, out,
+                           [](std::int32_t color) { return static_cast<std::uint8_t>((color + kOne / 2) / kOne); });
+    return static_cast<std::int32_t>(std::ssize(colors_));
+  }
+
+  // Whether the row has any.
+  bool TakeColors() {
+    std::int32_t hidden = 0;  // where those begin that do not show
+    const std::uint8_t* pixel = row_.data();
+    for (std::int32_t x = 0; x < width_; ++x, pixel += (components_ + 1) * 2) {
       const auto get = [&](std::int32_t c) { return pixel[2 * c] << 8 | pixel[2 * c + 1]; };
       const std::int32_t opacity = get(components_);
-      for (std::int32_t c = 0; c < components_; ++c, ++color, ++left) {
-        *color = opacity > 0 ? std::min(255, (get(c) * 255 + opacity / 2) / opacity) * kOne
-                             : (*left * (8 - shareOfAbove_) + *color * shareOfAbove_) / 8;
-        *end++ = static_cast<std::uint8_t>((*color + kOne / 2) / kOne);
+      if (opacity == 0) continue;
+      for (std::int32_t c = 0; c < components_; ++c) {
+        colors_[x * components_ + c] = std::min(255, (get(c) * 255 + opacity / 2) / opacity) * kOne;
       }
-      left = color - components_;
+      Fill(hidden, x);
+      hidden = x + 1;
     }
-    return static_cast<std::int32_t>(end - out);
+    if (hidden > 0) Fill(hidden, width_);
+    return hidden > 0;
+  }
+  // From both sides to the middle, or from the only one.
+  void Fill(std::int32_t first, std::int32_t end) {
+    const std::int32_t middle = first == 0 ? first : end == width_ ? end : first + (end - first) / 2;
+    for (std::int32_t x = first; x < middle; ++x) Spread(x - 1, x);
+    for (std::int32_t x = end - 1; x >= middle; --x) Spread(x + 1, x);
+  }
+  void Spread(std::int32_t from, std::int32_t to) {
+    const std::int32_t share = hasColors_ ? shareOfAbove_ : 0;
+    for (std::int32_t c = 0; c < components_; ++c) {
+      std::int32_t& color = colors_[to * components_ + c];
+      color = (colors_[from * components_ + c] * (8 - share) + color * share) / 8;
+    }
   }
 
   std::vector<std::uint8_t> row_;
-  std::vector<std::int32_t> above_;
-  std::int32_t components_, shareOfAbove_;  // in eighths
+  std::vector<std::int32_t> colors_;                // of the last row, and so of that above
+  std::int32_t width_, components_, shareOfAbove_;  // in eighths
+  bool hasColors_ = false;
+  std::int32_t ready_ = 0;  // how many rows have these colors
 };
 
 // For each sample of an image of this size; null for masks that tell none.
