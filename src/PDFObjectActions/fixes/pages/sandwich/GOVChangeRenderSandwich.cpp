@@ -113,12 +113,13 @@ bool TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bo
 }
 
 // As varnish and white ink do. Without overprint they would hide the artwork, so the whole page keeps it.
-bool OverprintsInSpotInk(GOPage& page) {
+bool OverprintsInSpotInk(GOPage& page, const GOVSelectForSandwich::Elements& hidden) {
   bool found = false;
   GOVForEachPageElement(page, [&](const GOVPageElement& one) {
+    if (found || hidden.contains(&one.element)) return;
     const GOVPaints paints(one.element);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-      const GOColorSpaceRef space = !found && paints.GetOverprint(side) ? paints.GetSpace(side) : nullptr;
+      const GOColorSpaceRef space = paints.GetOverprint(side) ? paints.GetSpace(side) : nullptr;
       GOPlateNames plates;
       if (space) GetColorSpacePlates(*space, plates, false, true);
       found |= std::ranges::any_of(plates, [](const GBuffer& ink) { return GOColorantKind(ink) == kGOSpotColorant; });
@@ -217,7 +218,7 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   if (resolution_ <= 0) throw GprSimpleException(GprCode::kInvalidArea);
   page.RequireWholeContent();
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
-  const bool removeOverprint = removeOverprint_ && !Sandwich::OverprintsInSpotInk(page);
+  const bool removeOverprint = removeOverprint_ && !Sandwich::OverprintsInSpotInk(page, hidden);
   std::optional<GOVRenderedImageSnapshot> backdrop;
   GOColor white;
   constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet
