@@ -243,7 +243,7 @@ const GAStreamData& GAStreamNativeImp::GetData() const {
     if (!file) throw GAExLowLevelNative(GACode::kNoDocument);
     data_ = GSharedObject<const GAStreamData>(new FileData(file->OpenStreamAt(fileOffset_), MeasureInFile(*file)));
     if (storedMethod_ != kGACryptIdentity) {
-      data_ = GSharedObject<const GAStreamData>(new DecryptedData(data_, storedMethod_, link_, ref_));
+      data_ = GSharedObject<const GAStreamData>(new DecryptedData(data_, storedMethod_, link_, keyRef_));
     }
   }
   return *data_;
@@ -380,6 +380,7 @@ bool GAStreamNativeImp::IsReadableMetadata() const {
 
 void GAStreamNativeImp::Decrypt(const GAStandardSecurity& security) {
   storedMethod_ = IsReadableMetadata() ? kGACryptIdentity : security.GetStreamMethod(dict_);
+  keyRef_ = ref_;
   Dict().Decrypt(security);
 }
 void GAStreamNativeImp::CollectReferences(std::vector<GAObjRef>& references) const {

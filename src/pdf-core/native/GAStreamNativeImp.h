@@ -83,5 +83,6 @@ class GAStreamNativeImp final : public GAStreamImp, public GAObjectNativeImp {
   std::int64_t fileOffset_ = -1;
   mutable std::int64_t fileLength_ = -1;
   GACryptMethod storedMethod_ = kGACryptIdentity;  // of the bytes in the file
+  GAObjRef keyRef_;                                // the reference that their key hangs on
   mutable GSharedObject<const GAStreamData> data_;
 };

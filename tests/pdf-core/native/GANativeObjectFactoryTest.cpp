@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/preferences/GPrefModule.h"
 #include "BasicFrameworkCoreLayer/preferences/GPrefRegistry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "pdf-core/native/GANativeContainers.h"
 #include "pdf-core/native/GANativeWriter.h"
 #include "pdf-core/objects/GAExceptions.h"
@@ -415,39 +416,61 @@ TEST_F(Factory, OfSeveralObjectsWithOneNumberTheTableNamesOne) {
 
 // So MuPDF updates what it had not read before, such as the document information.
 TEST_F(Factory, AnUpdateMayKeepTheIndexInTheObjectStreamAsGeneration) {
-  for (const char generation : {'1', '2'}) {
-    std::string objects = "2 0 3 40 <</Type/Catalog/Pages 4 0 R/X 3 0 R>>";
-    objects.resize(9 + 40, ' ');
-    std::string text = "%PDF-1.5\n";
-    const std::string tail = ">>stream\n", end = "\nendstream endobj\n";
-    objects += "(old)";
-    char table[120];
-    text += "1 0 obj <</Type/ObjStm/N 2/First 9/Length " + std::to_string(objects.size()) + tail + objects + end;
-    const std::size_t pages = text.size();
-    text += "4 0 obj <</Type/Pages/Count 0/Kids[]>> endobj\n";
-    const std::size_t first = text.size();
-    std::snprintf(table, sizeof(table), "00000000 01000900 02000100 02000101 01%04zX00 01%04zX00>", pages, first);
-    text += "5 0 obj <</Type/XRef/Size 6/W[1 2 1]/Root 2 0 R/Filter/ASCIIHexDecode/Length " +
-            std::to_string(std::string(table).size()) + tail + table + end + "startxref\n" + std::to_string(first) +
-            "\n%%EOF\n";
-    const std::size_t update = text.size();
-    text += std::string("3 ") + generation + " obj (new) endobj\n";
-    const std::size_t second = text.size();
-    std::snprintf(table, sizeof(table), "01%04zX0%c 01%04zX00>", update, generation, second);
-    text += "6 0 obj <</Type/XRef/Size 7/Index[3 1 6 1]/W[1 2 1]/Root 2 0 R/Filter/ASCIIHexDecode/Prev " +
-            std::to_string(first) + "/Length " + std::to_string(std::string(table).size()) + tail + table + end +
-            "startxref\n" + std::to_string(second) + "\n%%EOF\n";
-    WriteTestFile(folder_ / "a.pdf", text);
-    for (const char* saved : {"b.pdf", "c.pdf"}) {
-      GADoc doc(folder_ / "a.pdf");
-      if (saved[0] == 'c') doc.GetRoot().Get("X"_name);
-      doc.Save(GADocSaveParams(0, folder_ / saved));
-      const GAObject value = doc.GetRoot().Get("X"_name);
-      EXPECT_EQ(value.Is(kGAString), generation == '1') << "the other one was deleted";
-      if (value.Is(kGAString)) {
-        EXPECT_EQ(GAString::FromObject(value).GetBytes().View(), "new");
+  const GAStandardSecurity security(GBuffer("user"), GBuffer("owner"), GBuffer(), {GASecuritySettings::kRC4With40Bits});
+  const GAEncryptParams& params = security.GetParams();
+  const auto toHex = [](const GBuffer& bytes) {
+    std::string hex;
+    for (const std::uint8_t byte : bytes) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+    return '<' + hex + '>';
+  };
+  for (const std::string& encrypt :
+       {std::string(), "/Encrypt<</Filter/Standard/V 1/R 2/P " + std::to_string(params.permissions) + "/O" +
+                           toHex(params.ownerValue) + "/U" + toHex(params.userValue) + ">>"}) {
+    const auto write = [&](const std::string& bytes, std::uint32_t number, std::uint32_t generation) {
+      GBuffer written(bytes);
+      if (!encrypt.empty()) security.EncryptString(written, number, generation);
+      return written;
+    };
+    for (const char generation : {'1', '2'}) {
+      std::string objects = "2 0 3 40 <</Type/Catalog/Pages 4 0 R/X 3 0 R>>";
+      objects.resize(9 + 40, ' ');
+      std::string text = "%PDF-1.5\n";
+      const std::string tail = ">>stream\n", end = "\nendstream endobj\n";
+      objects += "(old)";
+      char table[120];
+      text += "1 0 obj <</Type/ObjStm/N 2/First 9/Length " + std::to_string(objects.size()) + tail +
+              write(objects, 1, 0).ToStdString() + end;
+      const std::size_t pages = text.size();
+      text += "4 0 obj <</Type/Pages/Count 0/Kids[]>> endobj\n";
+      const std::size_t first = text.size();
+      std::snprintf(table, sizeof(table), "00000000 01000900 02000100 02000101 01%04zX00 01%04zX00>", pages, first);
+      text += "5 0 obj <</Type/XRef/Size 6/W[1 2 1]/Root 2 0 R/Filter/ASCIIHexDecode/Length " +
+              std::to_string(std::string(table).size()) + encrypt + tail + table + end + "startxref\n" +
+              std::to_string(first) + "\n%%EOF\n";
+      const std::size_t update = text.size();
+      const GBuffer value = write("new", 3, static_cast<std::uint32_t>(generation - '0'));
+      text += std::string("3 ") + generation + " obj <</Length 3/S" + toHex(value) + tail + value.ToStdString() + end;
+      const std::size_t second = text.size();
+      std::snprintf(table, sizeof(table), "01%04zX0%c 01%04zX00>", update, generation, second);
+      text += "6 0 obj <</Type/XRef/Size 7/Index[3 1 6 1]/W[1 2 1]/Root 2 0 R/Filter/ASCIIHexDecode/Prev " +
+              std::to_string(first) + "/Length " + std::to_string(std::string(table).size()) + encrypt + tail + table +
+              end + "startxref\n" + std::to_string(second) + "\n%%EOF\n";
+      WriteTestFile(folder_ / "a.pdf", text);
+      for (const char* saved : {"b.pdf", "c.pdf"}) {
+        GADoc doc(folder_ / "a.pdf", GBuffer(encrypt.empty() ? "" : "user"));
+        if (saved[0] == 'c') doc.GetRoot().Get("X"_name);
+        doc.Save(GADocSaveParams(0, folder_ / saved));
+        const GAObject found = doc.GetRoot().Get("X"_name);
+        EXPECT_EQ(found.Is(kGAStream), generation == '1') << "the other one was deleted";
+        if (found.Is(kGAStream)) {
+          const GAStream stream = GAStream::FromObject(found);
+          EXPECT_EQ(GAString::FromObject(stream.GetDict().Get("S"_name)).GetBytes().View(), "new");
+          GBuffer data;
+          GInStreamReadAll(*stream.GetInStream(true), data);
+          EXPECT_EQ(data.View(), "new");
+        }
+        doc.Close();
       }
-      doc.Close();
     }
   }
 }
