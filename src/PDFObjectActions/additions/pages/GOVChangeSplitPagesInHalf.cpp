@@ -36,6 +36,18 @@ struct Half {
 constexpr Half kLeft{&GRect::x1, &GRect::x0, 1}, kRight{&GRect::x0, &GRect::x1, -1};
 constexpr Half kTop{&GRect::y0, &GRect::y1, -1}, kBottom{&GRect::y1, &GRect::y0, 1};
 
+double GetCut(const GOPage& page, const Half& half, GOPage::PageBoxType type) {
+  const GRect box = page.GetBox(type, true);
+  return (box.*half.cut + box.*half.outer) / 2;
+}
+
+// Else somebody cropped off one half, which would come in on a page of its own.
+bool ShowsBothHalves(const GOPage& page, const Half& half, double cut) {
+  const GRect shown = GOVGetShownBox(page, GOPage::kCropBox, true);
+  return half.sign * (shown.*half.cut - cut) > GOVBoxTests::kBoxRounding &&
+         half.sign * (cut - shown.*half.outer) > GOVBoxTests::kBoxRounding;
+}
+
 // The target gets at the cut the margin to the reference that it has opposite, unless it would shrink. One that ends
 // before the cut stays, since somebody cropped off what is between.
 void MirrorMargin(GOPage& page, const Half& half, double cut, GOPage::PageBoxType reference,
@@ -58,10 +70,7 @@ void KeepTrimInsideBleed(GOPage& page, GOPage::PageBoxType type) {
   if (type == GOPage::kBleedBox) page.SetBox(GOPage::kTrimBox, bleed, false);
 }
 
-// Answers where the cut is.
-double CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
-  const GRect box = page.GetBox(type, true);
-  const double cut = (box.*half.cut + box.*half.outer) / 2;
+void CutTo(GOPage& page, const Half& half, double cut, GOPage::PageBoxType type) {
   GRect media = page.GetBox(GOPage::kMediaBox);
   media.*half.cut = cut;
   page.SetBox(GOPage::kMediaBox, media, true);
@@ -70,7 +79,6 @@ double CutTo(GOPage& page, const Half& half, GOPage::PageBoxType type) {
     if (other != type) MirrorMargin(page, half, cut, GOPage::kMediaBox, other);
   }
   KeepTrimInsideBleed(page, type);
-  return cut;
 }
 
 // It shares streams and resources, and has nothing that belongs to one page only.
@@ -191,11 +199,6 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
 
   Result AddAtBeginPage(GOPage& page, Added&) override {
     if (page.GetPageIndex() < 0 || created_->contains(page.GetGAObject())) return kUnchanged;
-    const GSharedObject<GOPage> second = PageHalves::CopyPage(page);
-    created_->insert(second->GetGAObject());
-    page.GetDocument().InsertPage(GOVSelectPages::GetPageNumber(page), second);
-    if (halves_) halves_->insert({page.GetGAObject(), second->GetGAObject()});
-
     const GOPage::PageBoxType box = GOVFindShownBox(page, box_);
     const bool vertical =
         direction_ == kVertical || (direction_ == kByOrientation && page.GetOrientation(box) == GOPage::kLandscape);
@@ -204,8 +207,15 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
     static constexpr PageHalves::Half kHalves[] = {PageHalves::kLeft, PageHalves::kBottom, PageHalves::kRight,
                                                    PageHalves::kTop};
     const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (rightFirst ? 2 : vertical ? 0 : 3);
-    const double cut = PageHalves::CutTo(page, kHalves[first % 4], box);
-    PageHalves::CutTo(*second, kHalves[(first + 2) % 4], box);
+    const double cut = PageHalves::GetCut(page, kHalves[first % 4], box);
+    if (!PageHalves::ShowsBothHalves(page, kHalves[first % 4], cut)) return kUnchanged;
+
+    const GSharedObject<GOPage> second = PageHalves::CopyPage(page);
+    created_->insert(second->GetGAObject());
+    page.GetDocument().InsertPage(GOVSelectPages::GetPageNumber(page), second);
+    if (halves_) halves_->insert({page.GetGAObject(), second->GetGAObject()});
+    PageHalves::CutTo(page, kHalves[first % 4], cut, box);
+    PageHalves::CutTo(*second, kHalves[(first + 2) % 4], cut, box);
     PageHalves::HandOverAnnotations(page, *second, kHalves[first % 4], cut);
     PageHalves::HandOverTags(page, *second, kHalves[first % 4], cut);
     Finding(vertical ? kSplitVertically : kSplitHorizontally);
