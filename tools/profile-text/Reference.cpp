@@ -397,7 +397,8 @@ pages have one, would hide the bleed.
 Pages with a `UserUnit`, such as long banners, measure these lengths in that unit, unless `IgnoreUserUnit=false` is there.
 
 `3178 Purpose=779 SetMissingTrimBox=true` gives a trim box to pages that lack one. `TrimBoxOffsetLeft=-8.5` and its like put
-it 8.5 pt inside the page, as files with bleed need it; without the minus sign it would lie outside.
+it 8.5 pt inside the page, as files with bleed need it; without the minus sign it would lie outside. A page with an art box
+keeps that in its place, as PDF/X allows, and then gets no trim marks; `3130` before this line takes art boxes off.
 
 Trim marks, registration marks and color bars stand outside the trim box. Where the sheet ends there, they are cut off, although
 the report says that they were added. These lines make room for them first:
@@ -458,7 +459,7 @@ covers the region (4). This list reports what else than text lies in the window 
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
 `"Remove selection"` behind it take out what a page does not show. Do so before content is fitted to the page, or each half
 shows the whole sheet in small. A form field across the cut belongs to one half, so that what was filled in may be out of
-sight: `4806` before it makes fields part of the page.
+sight: `4806` before it makes fields part of the page. A page that somebody cropped to one of the halves stays one page.
 
 No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
