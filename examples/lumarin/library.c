@@ -1,6 +1,7 @@
 #include "lumarin.h"
 
 #include <signal.h>
+#include <time.h>
 #include <unistd.h>
 
 /* Progress: one line that moves, and a way to cancel. */
@@ -34,16 +35,25 @@ static int32_t OnProgress(double fraction, const NLM_Progress *progress) {
   return IsCancelled(); /* 1 cancels, 0 goes on */
 }
 
-static void Cancel(int number) { cancelledBy = number; }
+/* A later signal kills, but not one that comes at once: timeout(1) sends two, and a pipe that nobody reads any more one
+ * for each line. */
+static void Cancel(int number) {
+  static volatile time_t since;
+  if (!cancelledBy) {
+    since = time(NULL);
+    cancelledBy = number;
+  } else if (number != SIGPIPE && time(NULL) > since + 1) {
+    signal(number, SIG_DFL);
+    raise(number);
+  }
+}
 
-/* Who is killed leaves half a file and the folder for temporary ones. The second signal kills, but a pipe that nobody
- * reads any more sends one for each line. */
+/* Who is killed leaves half a file and the folder for temporary ones. */
 static void CancelOnSignals(void) {
   static const int kSignals[] = {SIGINT, SIGTERM, SIGHUP, SIGPIPE};
   size_t i;
   for (i = 0; i < sizeof kSignals / sizeof kSignals[0]; ++i) {
     struct sigaction action = {.sa_handler = Cancel, .sa_flags = SA_RESTART}, old;
-    if (kSignals[i] != SIGPIPE) action.sa_flags |= SA_RESETHAND;
     sigemptyset(&action.sa_mask);
     if (sigaction(kSignals[i], NULL, &old) == 0 && old.sa_handler != SIG_IGN) sigaction(kSignals[i], &action, NULL);
   }
