@@ -1094,9 +1094,9 @@ NLM_API int32_t NLM_SetVeltraceWFDefaultParams(const NLM_ConfigHandle *configura
  *   NLM_SetFilePathToSetting(&config, NLM_SETTING_ADD_MUTATOR, &profilePath);
  *   NLM_SetAsCurrentConfiguration(&config);        once, for any number of documents
  *
- *   if (NLM_Process(&run) == NLM_OK && NLM_GetReportStatsForReport(&stats) == NLM_OK) {
+ *   if (NLM_Process(&run) < NLM_FIRST_ERROR && NLM_GetReportStatsForReport(&stats) == NLM_OK) {
  *     passed = stats.errors == 0 && stats.failures == 0;
- *     if (stats.fixes > 0) NLM_SavePdf(&save);
+ *     NLM_SavePdf(&save);        with a profile that corrects, also when the report has no fixes: they may be silent
  *   }
  *   if (report) NLM_DeleteReportHandle(&report);
  *   NLM_DeletePdfHandle(&pdf);
