@@ -560,11 +560,14 @@ TEST_F(Compiling, ICCProfilesOfOneNameAreToldApart) {
 
 TEST_F(Compiling, TellsWhichItemConvertsColoursByFormulas) {
   const std::string managed = "item ColorManagement Convert=true SourceRGB=sRGB.icc\n";
-  const std::pair<std::string, std::size_t> kCases[] = {{"item ColorRGB Fix=true", 1},
-                                                        {"item ColorRGB", 0},
-                                                        {"item General ApplyFixes=false\nitem ColorRGB Fix=true", 0},
-                                                        {"item ColorRGB Fix=true\n" + managed, 0},
-                                                        {"item PageSize Width=9 Height=9 Fix=true", 0}};
+  const std::pair<std::string, std::size_t> kCases[] = {
+      {"item ColorRGB Fix=true", 1},
+      {"item ColorRGB", 0},
+      {"item General ApplyFixes=false\nitem ColorRGB Fix=true", 0},
+      {"item ColorRGB Fix=true\n" + managed, 0},
+      {"item ColorRGB Fix=true\n" + managed + "  ImagesAsOthers=false", 1},
+      {"item ColorRGB\n" + managed + "  ImagesAsOthers=false", 0},
+      {"item PageSize Width=9 Height=9 Fix=true", 0}};
   for (const auto& [items, notes] : kCases) {
     const std::string out = GPathName(folder_ / "made.lpp").GetNative();
     EXPECT_EQ(WriteMutatorFile("profile A\n" + items, "", out).size(), notes) << items;

@@ -157,15 +157,16 @@ GCICCProfileRef LoadICCProfile(const Word& word, const std::filesystem::path& fo
   Fail(word, '"' + word.value + "\" is no file with an ICC profile");
 }
 
-// Whether colours are converted by plain formulas, as no colour management says by which profiles.
-bool ConvertsWithoutProfiles(const GOVTable& table) {
+// Whether colours are converted by plain formulas, as no colour management says by which profiles, or only that of some
+// objects does.
+bool ConvertsWithoutProfiles(const GOVTable& table, bool isForSomeObjects) {
   std::int32_t depth = 0;  // in levels that fixes open for themselves
   for (const auto& visitor : table.GetVisitors()) {
     const GOVisitorBase& each = *visitor;
     if (typeid(each) == typeid(GOVPushCMMLevel)) ++depth;
     if (typeid(each) == typeid(GOVPopCMMLevel)) --depth;
     if (depth > 0) continue;
-    if (typeid(each) == typeid(GOVChangeColorManagement)) return false;
+    if (typeid(each) == typeid(GOVChangeColorManagement) && !isForSomeObjects) return false;
     if (ConvertsColors(each)) return true;
   }
   return false;
@@ -269,7 +270,20 @@ class ProfileReader {
       if (const std::string mistake = FindMistake(table); !mistake.empty()) Fail(stored.name, mistake);
       const std::string place = "line " + std::to_string(stored.name.line) + ": ";
       if (!IsSetting(*stored.item)) AppendIdleSettings(stored, notes);
-      if (!isToldOfColors && ConvertsWithoutProfiles(table)) {
+      const auto management = GpetLoadOnlyItem(kGpetColorManagement, alone);
+      const auto manages = [&](std::int32_t set) {
+        return management &&
+               management->Get<bool>(GpetColorSwitches::Of(*management).Resolve(GpetColorTags::kEnabled + set));
+      };
+      const bool managesOthers = manages(0), managesImages = manages(GpetColorTags::kForImages);
+      if (!isToldOfColors && managesOthers != managesImages && ConvertsWithoutProfiles(table, true)) {
+        isToldOfColors = true;
+        notes.push_back(place + stored.name.value + " converts the colours of " +
+                        (managesOthers ? "images by plain formulas: ColorManagement lacks ImageConvert=true"
+                                       : "all but images by plain formulas: ColorManagement lacks Convert=true") +
+                        " and ICC profiles for them");
+      }
+      if (!isToldOfColors && ConvertsWithoutProfiles(table, false)) {
         isToldOfColors = true;
         notes.push_back(place + stored.name.value +
                         " converts colours by plain formulas. To do it by ICC profiles, add \"item ColorManagement "
@@ -277,7 +291,6 @@ class ProfileReader {
                         kGCCoatedProfile + " TargetCMYK=" + kGCCoatedProfile + " BlackPointCompensation=true" +
                         MoreProfiles(table).ShowLacking(nullptr) + '"');
       }
-      const auto management = GpetLoadOnlyItem(kGpetColorManagement, alone);
       if (!management || !management->Get<bool>(GpetColorTags::kEnabled)) continue;
       if (const std::string lacking = MoreProfiles(table).ShowLacking(management.get()); !lacking.empty()) {
         notes.push_back(place + stored.name.value + " fails without more ICC profiles. Add" + lacking +
