@@ -110,6 +110,8 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeBeginPage(GOPage& page) {
   }
   if (Removes(kThumbnails) && MetaInfo::RemoveEntry(page.GetGAObject(), "Thumb"_name))
     removed.push_back(MetaInfo::kThumbnails);
+  if (Removes(kThreads) && MetaInfo::RemoveEntry(page.GetGAObject(), "B"_name))  // its beads lead to the threads
+    removed.push_back(MetaInfo::kThreads);
   if (Removes(kStructure)) {
     GTable<GBuffer> keys;
     page.GetPieceInfoKeys(keys);
