@@ -370,17 +370,17 @@ which pages a run looks at:
     2101
 
 A thesis for two machines leaves its pages with color out by this list, and all others with
-`2071 CompareOperator=1 PageObjectOnly=true` in place of `2071`. Gray pictures in RGB count as color. A simple `4733` and `"NOT"`
-would miss red outlines of white boxes, and `1226` links in pure magenta:
+`2071 CompareOperator=1 PageObjectOnly=true` in place of `2071`. Gray pictures in RGB and all gradients count as color. A simple
+`4733` and `"NOT"` would miss red outlines of white boxes, and `1226` links in pure magenta:
 
     1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0.01,0,0,0
     1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0.01,0,0
     "OR"
     1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0,0.01,0
     "OR"
-    "Select images"
-    "Select shading objects"
+    2104 PopupTextFill=11 CheckTextStroke=false PopupImageFill=11
     "OR"
+    "Select images"
     4733
     "NOT"
     "AND"
