@@ -244,17 +244,19 @@ unless `4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray befor
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.
 
-Gray leaves the yellow lines of a plan faint. This list makes all lines and texts black, also those of comments, and the rest
-gray. What is white stays so, such as the rims around names on maps, and names on dark ground. With `State=4`, for fill and
-stroke, yellow areas would turn black, too:
+Gray leaves the yellow lines of a plan faint. This list makes texts and lines of up to 3 pt black, also those of comments, and
+the rest gray. What has at most 10% of each ink stays light, such as the rims around names on maps, and names on dark ground. With
+`State=4`, for fill and stroke, yellow areas would turn black, too:
 
     "Select all"
     4821
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.01,0.01,0.01,0.01
+    1232 Operator=2 RefVisualWidth=3
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.1,0.1,0.1,0.1
     "NOT"
+    "AND"
     2009 State=3 StrokeColor=0,0,0,1
     1220
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.1,0.1,0.1,0.1
     "NOT"
     "AND"
     2009 State=2 FillColor=0,0,0,1
