@@ -437,13 +437,16 @@ their size:
       HasStrokeColor=false BoxRelative=3 ObjectRelative=1 BoxOffsetX=-530 BoxOffsetY=120
 
 Its `HitType` selects what lies inside (0), inside or across the edge (1), outside (2), outside or across the edge (3), or
-covers the region (4). This list reports what else than text lies in the window of an envelope, and text there that is not seen:
+covers the region (4). This list reports what else than text, thin lines and white ground lies in the window of an envelope, and
+text there that is white or invisible:
 
     2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true
     1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
-    2004 HitType=4
-    "AND"
+    2053 Direction=2 Size=2
+    "OR"
     1220
+    "OR"
+    "Select forms"
     "OR"
     "NOT"
     "AND"
