@@ -187,7 +187,7 @@ attached files and other metadata stay:
     2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
       BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
     4826
-    4744 RenderPPI=300
+    4744 RenderPPI=300 BlendSpace=3
     2101
     2050 Flags=358
     2062
