@@ -448,6 +448,8 @@ text there that is white or invisible:
     "OR"
     "Select forms"
     "OR"
+    2062 AnnotationTypes=2
+    "OR"
     "NOT"
     "AND"
     2079 error ReportString="Not only text in the window" ReportAnnotation=true
