@@ -251,10 +251,10 @@ the rest gray. What has at most 10% of each ink stays light, such as the rims ar
 
     "Select all"
     4821
-    1232 Operator=2 RefVisualWidth=3
+    1232 Operator=6 RefVisualWidth=3
     1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.1,0.1,0.1,0.1
+    "OR"
     "NOT"
-    "AND"
     2009 State=3 StrokeColor=0,0,0,1
     1220
     1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.1,0.1,0.1,0.1
