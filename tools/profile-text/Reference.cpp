@@ -471,8 +471,8 @@ text there that is white or invisible:
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
 `"Remove selection"` behind it take out what a page does not show. Do so before content is fitted to the page, or each half
 shows the whole sheet in small. A form field across the cut belongs to one half, so that what was filled in may be out of
-sight: `4806` before it makes fields part of the page. A page whose crop box shows
-only one half of what is cut, the `PageBoxType`, stays one page.
+sight: `4806` before it makes fields part of the page. A page whose crop box shows only one half of what is cut, the
+`PageBoxType`, stays one page.
 
 No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
