@@ -477,6 +477,9 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2095 TargetDeviceRGB=sRGB.icc", "line 2: TargetDeviceRGB does nothing without CMMMode=1"},
       {"actions A\n2095 CMMMode=1 SourceDeviceRGB_Images=sRGB.icc",
        "line 2: SourceDeviceRGB_Images does nothing without AllObjectsSame=false"},
+      {"actions A\n4340 Rotate=45", "line 2: Rotate can't be 45"},
+      {"actions A\n1012 DashArray=0", "line 2: DashArray can't be 0"},
+      {"actions A\n1010 NewVisualLineWidth=-1", "line 2: NewVisualLineWidth can't be -1"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},
       {"actions A\nGOVChangeRenameSpot 100=\"Gold\" 101=\"Red\"", "line 2: the action does not take 100=Gold"}};
   for (const auto& [text, complaint] : kCases) {

@@ -12,6 +12,7 @@ class GOVChangePageRotation final : public GOVClass<GOVChangePageRotation, GOVDe
 
  private:
   void Fields(GOVFields& f) override { f("Rotate", 1, degrees_); }
+  void FieldsChanged() override { degrees_ -= degrees_ % 90; }  // pages turn in quarters alone
 
   static inline const GText kName{494120, "Rotate page"};
   static inline const GText kDescription{494121, "Set page rotation to %1 degrees"};

@@ -52,6 +52,13 @@ void GOVChangeDash::Fields(GOVFields& f) {
   }
 }
 
+// PostScript devices give up a page with a pattern without lengths, or with one below 0.
+void GOVChangeDash::FieldsChanged() {
+  const auto isPositive = [](double length) { return length > 0; };
+  const auto isNegative = [](double length) { return length < 0; };
+  if (std::ranges::none_of(lengths_, isPositive) || std::ranges::any_of(lengths_, isNegative)) lengths_.Clear();
+}
+
 template <class Element>
 GOVEdit::Result GOVChangeDash::Change(Element& element) {
   if (!element.IsStroked()) return kUnchanged;

@@ -13,6 +13,7 @@ class GOVChangeDash final : public GOVClass<GOVChangeDash, GOVDefaultChange> {
 
  private:
   void Fields(GOVFields& f) override;
+  void FieldsChanged() override;
   template <class Element>
   Result Change(Element& element);
 

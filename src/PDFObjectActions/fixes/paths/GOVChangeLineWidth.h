@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Gives the strokes of paths and texts a width on the page. Type 3 glyphs are left alone, and it says so:
@@ -13,6 +15,7 @@ class GOVChangeLineWidth final : public GOVClass<GOVChangeLineWidth, GOVDefaultC
 
  private:
   void Fields(GOVFields& f) override { f("NewVisualLineWidth", 1, width_); }
+  void FieldsChanged() override { width_ = std::max(width_, 0.0); }
   void CreateMessages() override { Constant("RequiredVisualLineWeight", GOVValue::Length(width_)); }
   template <class Element>
   Result Change(Element& element);
