@@ -1,11 +1,13 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GSignal.h"
+#include "BasicFrameworkCoreLayer/text/GText.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/content/GOContentFailure.h"
 #include "PDFObjectLayer/content/GOContentGenerator.h"
 #include "PDFObjectLayer/content/GOContentParser.h"
 #include "PDFObjectLayer/content/GOProcessOnceContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GOException.h"
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
@@ -24,6 +26,7 @@ constexpr GOObjectTypeSet kKindsInContent = GOObjectTypeSet::FromPreset(GOObject
 // Shares of a page's visit; its begin, its annotations and its end have the small one each.
 constexpr double kContentShare = 0.85;
 constexpr double kSmallShare = 0.05;
+const GText kContentMissing{1110010, "Critical parser failure: The content is missing"};
 
 // No bytes leave the page without the entry.
 GAObject MakeContentsEntry(const GADoc& doc, const GBuffer& bytes, bool compress) {
@@ -44,6 +47,17 @@ bool NamesResourcesOfNode(const GADict& page) {
   const auto node = GAFind<GADict>(page, "Parent"_name);
   const auto inherited = node ? GOPageTree::GetInheritedEntry(*node, "Resources"_name, kGADict) : GAObject();
   return inherited.Is(kGADict) && inherited == page.Get("Resources"_name);
+}
+
+// A file that was cut off names contents that it no longer has: such a page is not empty, though viewers show it so.
+void CheckContentsAreThere(const GADoc& doc, const GADict& page) {
+  const GAObject contents = page.Get("Contents"_name);
+  bool isLost = contents.IsNull() && page.Contains("Contents"_name);
+  if (contents.Is(kGAArray)) {
+    const GAArray parts = GAArray::FromObject(contents);
+    for (std::int32_t i = 0; i < parts.GetCount(); ++i) isLost |= parts.GetAt(i).IsNull();
+  }
+  if (isLost && doc.WasRepaired()) throw GOSimpleException(kContentMissing);
 }
 
 }  // namespace
@@ -69,6 +83,7 @@ GOPageContent* GOPage::ReadContent() {
     CollectContentStreams(streams);
     // The group of an empty page has a colour space, too, for which a Default one may stand.
     if (!streams.IsEmpty() || HasTransparencyGroup()) GOContentParser().Parse(streams, *GetResourceManager(), content);
+    CheckContentsAreThere(dict_.GetDoc(), GetOwnContentsHolder());
   });
 }
 
@@ -85,6 +100,7 @@ void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
     const auto guard = GOContextGuard::GOContextGuardContent(content);
     GOContentParser().Parse(streams, *GetResourceManager(), content);
   }
+  CheckContentsAreThere(dict_.GetDoc(), GetOwnContentsHolder());
 }
 
 void GOPage::ProcessContent(GOVisitor& visitor) {
