@@ -9,7 +9,9 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -41,11 +43,13 @@ double GetCut(const GOPage& page, const Half& half, GOPage::PageBoxType type) {
   return (box.*half.cut + box.*half.outer) / 2;
 }
 
-// Else somebody cropped off one half, which would come in on a page of its own.
-bool ShowsBothHalves(const GOPage& page, const Half& half, double cut) {
+// Else somebody cropped off one half, which would come in on a page of its own. Bleed at the cut may have been left.
+bool ShowsBothHalves(const GOPage& page, const Half& half, double cut, GOPage::PageBoxType type) {
   const GRect shown = GOVGetShownBox(page, GOPage::kCropBox, true);
-  return half.sign * (shown.*half.cut - cut) > GOVBoxTests::kBoxRounding &&
-         half.sign * (cut - shown.*half.outer) > GOVBoxTests::kBoxRounding;
+  const double least = GOVTransformPage::IsCropped(page, page.GetBox(type, true))
+                           ? GOCropMarksSupport::kMostBleed / page.GetUserUnit()
+                           : GOVBoxTests::kBoxRounding;
+  return half.sign * (shown.*half.cut - cut) > least && half.sign * (cut - shown.*half.outer) > least;
 }
 
 // The target gets at the cut the margin to the reference that it has opposite, unless it would shrink. One that ends
@@ -208,7 +212,7 @@ class GOVChangeSplitPagesInHalf final : public GOVClass<GOVChangeSplitPagesInHal
                                                    PageHalves::kTop};
     const std::int32_t first = (page.GetRotation() % 360 + 360) / 90 + (rightFirst ? 2 : vertical ? 0 : 3);
     const double cut = PageHalves::GetCut(page, kHalves[first % 4], box);
-    if (!PageHalves::ShowsBothHalves(page, kHalves[first % 4], cut)) return kUnchanged;
+    if (!PageHalves::ShowsBothHalves(page, kHalves[first % 4], cut, box)) return kUnchanged;
 
     const GSharedObject<GOPage> second = PageHalves::CopyPage(page);
     created_->insert(second->GetGAObject());
