@@ -9,11 +9,17 @@
 GprInkSet::GprInkSet(const GOColorInfoReport& report) {
   constexpr std::int32_t kMostInks = 4096;
   for (const GOColorSpaceRef& space : report.GetColorSpaces()) {
+    const GTable<GBuffer> names = GOColorantNames::GetAll(*space);
     std::int32_t component = 0;
-    for (const GBuffer& name : GOColorantNames::GetAll(*space)) {
-      if (GetInkIndex(name) == kUnknown) {
+    for (const GBuffer& name : names) {
+      const std::int32_t index = GetInkIndex(name);
+      if (index == kUnknown) {
         if (inks_.GetCount() == kMostInks) throw GprSimpleException(GprCode::kTooComplex);
         inks_.InsertAt(static_cast<std::int32_t>(FindPlace(name) - inks_.begin()), {name, space, component});
+      } else if (index >= kFirstSpot && names.GetCount() == 1 &&
+                 inks_[index - kFirstSpot].colorSpace->GetComponentCount() > 1) {
+        // Its own space knows an ink best: mixtures often have only an approximation in CMYK.
+        inks_[index - kFirstSpot] = {name, space, 0};
       }
       ++component;
     }

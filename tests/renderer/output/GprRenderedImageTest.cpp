@@ -81,6 +81,19 @@ TEST_F(RenderedImageTest, ThePreviewKeepsInkOverInkDark) {
   ExpectNear(show(GOColor::CMYK(0, 0, 0, 0)), {204, 255, 255, 0, 102, 255, 128, 0}, 1.5);
 }
 
+// Whichever comes first on the page, the ink's own space or a mixture that only comes near its colour.
+TEST_F(RenderedImageTest, ThePreviewTakesAnInkFromItsOwnSpace) {
+  const std::string own = "/Sun cs 1 sc 0 0 1 1 re f ", mixed = "/Mix cs 0 1 sc 1 0 1 1 re f ";
+  for (const std::string& page : {own + mixed, mixed + own}) {
+    const std::string bytes = Bytes(GprRenderedImageOutputPreviewStream(
+        Render(page + " & res ColorSpace /Sun[/Separation/Sun/DeviceRGB<</FunctionType 2/Domain[0 1]/N 1/C0[1 1 1]"
+                      "/C1[1 .4 0]>>]/Mix[/DeviceN[/Black/Sun]/DeviceCMYK 11 0 R]"
+                      " & stream 11 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1 0 1]>> {0 exch dup 3 -1 roll}",
+               72, {0, 0, 2, 1}, GOColor::RGB(1, 1, 1))));
+    EXPECT_EQ(bytes, std::string("\xFF\x66\0\xFF\x66\0", 6)) << page;
+  }
+}
+
 // A bitmap of a page has to print like the page itself.
 TEST_F(RenderedImageTest, ThePreviewKeepsTheBlackInkWithProfiles) {
   const ManagedColors management;
