@@ -152,5 +152,11 @@ const GPathData* GOTextIterator::GetGlyphOutline() const {
     if (!found) outlineGlyph_.Release();
     outlineCode_ = code_;
   }
-  return outlineGlyph_.IsValid() ? &outlineGlyph_.GetOutline() : nullptr;
+  if (outlineGlyph_.IsValid()) return &outlineGlyph_.GetOutline();
+  // Word leaves out fonts that show nothing but blanks.
+  constexpr std::int32_t kBlank = 2;
+  static const GPathData nothing;
+  const bool isBlank =
+      font_->GetFontKind() != GOFontResource::kType3 && font_->GetEncoding()->IsWhitespaceCode(code_) == kBlank;
+  return isBlank ? &nothing : nullptr;
 }

@@ -62,7 +62,7 @@ class GOTextIterator {
   // For a glyph without a box: its advance along the line, one high at a font size of 1. GetGlyphMatrix places it.
   GRect GetPieceOfLine() const { return {0, 0, width_, 1}; }
   // In glyph space, and valid until Next. Empty for a space; that of glyph 0 for a code which the program lacks, as
-  // viewers draw it. Null for a font without a program, and for Type 3 fonts.
+  // viewers draw it. Null for what else a font without a program shows, and for Type 3 fonts.
   const GPathData* GetGlyphOutline() const;
 
   // From glyph space to text space.

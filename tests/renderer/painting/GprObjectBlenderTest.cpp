@@ -315,6 +315,12 @@ TEST_F(BlenderTest, Text) {
   const std::string missing = "BT /X 20 Tf (A) Tj ET" + kMissingFont;
   EXPECT_EQ(GetThrownCode([&] { Means(Render(missing)); }), GprCode::kMissingGlyphs);
   ExpectNear(Means(Render(missing, 72, {0, 0, 20, 20}, GOColor::CMYK(0, 0, 0, 0), true)), {0, 0, 0, 32}, 0.1);
+  // Word leaves out the fonts of which a page shows only blanks.
+  for (const bool fallback : {false, true}) {
+    ExpectNear(Means(Render("0 0 10 20 re f BT /X 20 Tf ( ) Tj ET" + kMissingFont, 72, {0, 0, 20, 20},
+                            GOColor::CMYK(0, 0, 0, 0), fallback)),
+               {0, 0, 0, 50}, 0.1);
+  }
   // What is seen through letters would be lost with them.
   const std::string window = "BT /X 20 Tf 7 Tr (A) Tj ET" + kAll + kMissingFont;
   EXPECT_EQ(GetThrownCode([&] { Means(Render(window)); }), GprCode::kMissingGlyphs);
