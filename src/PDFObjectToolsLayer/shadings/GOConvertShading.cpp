@@ -112,15 +112,12 @@ GAObject GOWriteConvertedMesh(const GOShadingImpMesh& mesh, const GOColorSpaceRe
   GOMeshFormat format = mesh.ReadEntries();
   if (!format.IsValid()) throw GAExWrongObjectType();
   const bool isIndexed = mesh.GetColorSpace()->GetFamily() == GOColorSpaceResource::kIndexed;
-  std::int32_t bits = std::max(format.bitsPerComponent, isIndexed ? kLeastBitsOfNewColors : 1);
+  const std::int32_t bits = std::max(format.bitsPerComponent, kLeastBitsOfNewColors);
   const GTable<double> ranges = GORangesOfSpace(target);
   std::unique_ptr<GInStream> old = mesh.OpenData();
   GBuffer pieces = isIndexed ? GBuffer() : GOCutMesh(format, *mesh.OpenData(), converter, ranges);
   const bool isCut = !pieces.IsEmpty();
-  if (isCut) {
-    old = std::make_unique<GMemoryInStream>(std::move(pieces));
-    bits = std::max(bits, kLeastBitsOfNewColors);
-  }
+  if (isCut) old = std::make_unique<GMemoryInStream>(std::move(pieces));
   const GBuffer data = GOShadingColorConvertor(format, converter, ranges, bits).Convert(*old);
 
   const GADict dict = GOCopyDict(mesh.GetDict(), kGADirect);

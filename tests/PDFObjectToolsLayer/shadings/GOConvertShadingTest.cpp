@@ -316,6 +316,11 @@ TEST_F(GOConvertShadingTest, MeshRecordsKeepFlagsAndCoordinates) {
   EXPECT_EQ(DataOf(mesh), "01024040400304808080");
   EXPECT_EQ(mesh->GetImplementation()->GetDict().GetNumber("BitsPerComponent"_name).GetInteger(), 8);
 
+  // One bit is enough for full ink, but not for what it looks like.
+  LoadShading(
+      Mesh(5, "/ColorSpace" + Spot("Gold", "0 0.2 0.8 0") + "/BitsPerComponent 1/Decode[0 255 0 255 0 1]", "010280"));
+  EXPECT_EQ(DataOf(Convert(GOSharedDeviceCMYKSpace())), "01020033CC00");
+
   // Values beyond the range become its end.
   LoadShading(
       Mesh(5, "/ColorSpace" + Spot("Gold", "0 0 1.1 0") + "/BitsPerComponent 8/Decode[0 255 0 255 0 1]", "0102FF"));
