@@ -166,6 +166,10 @@ GOColorSpaceRef GOCreateICCBasedColorSpace(const GCICCProfileRef& profile, std::
   GTable<GOColorRange> ranges;
   for (std::int32_t i = 0; i + 1 < ends.GetCount(); i += 2) ranges.Append({ends[i], ends[i + 1]});
   space = GOObjectFactory::GetInstance()->CreateICCBasedSpace(doc, profile->GetData(), ranges.GetCount(), ranges);
+  if (profile->GetColorSpace() == kGCLab) {  // whoever can't read the profile would take three numbers for RGB
+    const GOColorSpaceRef lab = GOObjectFactory::GetInstance()->CreateLabSpace(doc);
+    GAStream::FromObject(space->GetArray().GetAt(1)).GetDict().Put("Alternate"_name, lab->GetObject());
+  }
   return space;
 }
 

@@ -179,6 +179,8 @@ TEST_F(ColorFixesTest, TaggedLabImagesAndPalettesKeepTheirColors) {
   const GOColorSpaceRef palette = At<GOImage>(3).GetColorSpace();
   EXPECT_EQ(palette->GetBaseSpace()->GetFamily(), GOColorSpaceResource::kICCBased);
   EXPECT_TRUE(Near(palette->As<GOIndexedSpace>()->GetPaletteEntry(0), {60, 30, -30}, 0.5));
+  // For viewers that don't read the profile.
+  EXPECT_EQ(Shell("qpdf --qdf " + Saved() + " - | grep -a -c /Alternate"), "1\n");
 
   EXPECT_EQ(RunVisitors(Document(), MakeVisitors("2074")).hits, 6);
   EXPECT_EQ(Shell("pdfimages -list " + Saved() + " | awk 'NR == 3 {print $6}'"), "lab\n");
