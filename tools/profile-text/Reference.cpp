@@ -210,6 +210,13 @@ stands first. Its profiles are files beside the text, or in the library's folder
       SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
+With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
+inks. These lines leave text and areas in black ink alone as they are. Run them once, since each run converts anew:
+
+    1229 ColorSpaceType=514 RangeTo=0,0,0,1
+    "NOT"
+    2007
+
 The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it
 is a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first
 one (0). Behind the lines above, with `TargetLab=LCMSLABI.ICM` in them, this list brings letters to black and one spot color.
