@@ -1,7 +1,7 @@
 #include "PDFObjectActions/support/text/GOVGlyphOutlines.h"
 
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
-#include "PDFObjectActions/support/fonts/GOVFontMemo.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
@@ -25,13 +25,6 @@ GText FindOutlineRefusal(const GOFontResource& font, bool respectPermissions) {
   if (respectPermissions && font.IsEmbedded() && !font.IsEmbeddingAllowed(kGOUseForEditing) && !font.IsFontInstalled())
     return kOutlinesForbidden;
   return font.GetFontRef().IsDownloadPending() ? kOutlineFontUnpaid : GText();
-}
-
-// For which no font is needed.
-bool HasOnlyBlanks(const GOTextBase& text) {
-  constexpr std::int32_t kBlank = 2;
-  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
-  return !GOVAnyCode(text, [&](const GCharCode& code) { return encoding->IsWhitespaceCode(code) != kBlank; });
 }
 
 // Appends what the glyph fills; false when it draws anything else.
@@ -58,7 +51,7 @@ bool GOVGlyphOutlines::Collect(const GOTextBase& text, const Options& options, s
   const GOFontResource* font = text.GetFont().Get();
   reason = GText();
   if (!font || font->GetFontKind() == GOFontResource::kType3) return false;
-  if (!font->IsEmbedded() && HasOnlyBlanks(text)) return true;
+  if (!font->IsEmbedded() && GOVHasOnlyBlanks(text)) return true;
   reason = refusals_.Get(*font, [&] { return FindOutlineRefusal(*font, options.respectPermissions); });
   if (!reason && !font->IsEmbedded() && GOVLacksCharacters(text)) reason = kGOVFontLacksCharacters;
   if (reason) return false;

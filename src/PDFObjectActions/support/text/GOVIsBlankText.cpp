@@ -6,14 +6,18 @@
 #include "PDFObjectActions/support/fonts/GOVFontMemo.h"
 #include "PDFObjectLayer/elements/GOText.h"
 
+bool GOVHasOnlyBlanks(const GOTextBase& text) {
+  constexpr std::int32_t kBlank = 2;
+  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
+  return !GOVAnyCode(text, [&](const GCharCode& code) { return encoding->IsWhitespaceCode(code) != kBlank; });
+}
+
 bool GOVIsBlankText(const GOElement& element) {
   constexpr double kNoise = 0.0001;
-  constexpr std::int32_t kBlank = 2;
   const auto* const text = dynamic_cast<const GOText*>(&element);
-  if (!text || !text->GetFont() || text->GetGlyphCount() == 0) return false;
-  const GSharedObject<GFEncoding> encoding = text->GetFont()->GetEncoding();
-  if (GOVAnyCode(*text, [&](const GCharCode& code) { return encoding->IsWhitespaceCode(code) != kBlank; }))
-    return false;
+  if (!text || !text->GetFont() || text->GetGlyphCount() == 0 || !GOVHasOnlyBlanks(*text)) return false;
+  const GOFontResource& font = *text->GetFont();
+  if (font.GetFontKind() != GOFontResource::kType3 && !font.IsEmbedded()) return true;
   const std::optional<GQuad> drawn = text->GetExtentQuad();
   return drawn && drawn->GetBounds().GetWidth() < kNoise && drawn->GetBounds().GetHeight() < kNoise;
 }

@@ -3,6 +3,8 @@
 class GOElement;
 class GOTextBase;
 
+// Whether all its codes stand for white space. Such a text needs no font program.
+bool GOVHasOnlyBlanks(const GOTextBase& text);
 // Whether the element is a text of blanks alone, as word processors write one for each empty paragraph. False where its
 // font doesn't tell what the characters mean or what their glyphs draw.
 bool GOVIsBlankText(const GOElement& element);
