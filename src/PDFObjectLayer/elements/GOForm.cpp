@@ -56,16 +56,29 @@ void AdmitToParsing(const GOForm& form) {
   DeepForms().insert(&form);
 }
 
+bool HasObjectIn(const GOContent& content, const GOColorSpaceRef& space) {
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    const GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    GOGraphicsState state;
+    static_cast<const GOElement&>(object).ExportGraphicsState(state);
+    if (object.IsKind(GOObjectKind::kForm)) state = static_cast<const GOForm&>(object).GetInitialGraphicsState();
+    if (state.GetFillColor().GetColorSpace() == space || state.GetStrokeColor().GetColorSpace() == space) return true;
+  }
+  return false;
+}
+
 // A form can't name the pattern that it inherits. When its objects have got another in its place, it is drawn in that.
 void FollowReplacedPatterns(GOForm& form, GOProcessingStrategy& strategy) {
-  if (!form.IsContentLoaded() || !form.IsSelected() || strategy.GetReplacementMap().empty()) return;
+  if (!form.IsContentLoaded() || strategy.GetReplacementMap().empty()) return;
   GOGraphicsState state = form.GetInitialGraphicsState();
   GOStateRef<GOColorState> inherited = form.ReadContent()->GetInheritedColors();
   const auto find = [&](const GOColor& color) -> GOColorSpaceRef {
     const GOColorSpaceRef& space = color.GetColorSpace();
     if (!space || space->IsNonPattern() || !strategy.GetReplacementMap().contains(space->GetObject())) return {};
-    const GSharedObject<GOResource> now = GOResolveReplacement(strategy, *space);
-    return GOColorSpaceRef(dynamic_cast<GOColorSpaceResource*>(now.Get()));
+    const GSharedObject<GOResource> replacement = GOResolveReplacement(strategy, *space);
+    const GOColorSpaceRef now(dynamic_cast<GOColorSpaceResource*>(replacement.Get()));
+    return now && (form.IsSelected() || HasObjectIn(*form.ReadContent(), now)) ? now : GOColorSpaceRef();
   };
   const GOColorSpaceRef fill = find(state.GetFillColor()), stroke = find(state.GetStrokeColor());
   if (!fill && !stroke) return;
