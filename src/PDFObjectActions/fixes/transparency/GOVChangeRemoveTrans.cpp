@@ -402,7 +402,7 @@ void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
 }
 
 // White words on a bar would be lost with it, or with the part that the mask's area leaves out.
-bool GOVChangeRemoveTrans::CarriesLetters(const GOElement& element, const Stencil* cut) {
+bool GOVChangeRemoveTrans::CarriesLetters(GOElement& element, const Stencil* cut) {
   const GMatrix toMask = cut ? element.GetSoftMaskMatrix().GetInverse() : GMatrix();
   const auto stays = [&](const GPoint& point) { return cut && Shows(cut->area->clip, point, toMask); };
   const auto* const image = dynamic_cast<const GOImage*>(&element);

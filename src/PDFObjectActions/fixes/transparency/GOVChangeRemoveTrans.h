@@ -94,7 +94,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
   void ChangeShade(GOForm& group);
-  bool CarriesLetters(const GOElement& element, const Stencil* cut);
+  bool CarriesLetters(GOElement& element, const Stencil* cut);
   bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
   // The same for pictures.
   bool CarriesLettersInFade(GOImage& image);

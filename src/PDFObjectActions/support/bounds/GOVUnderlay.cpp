@@ -18,6 +18,7 @@
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -107,6 +108,21 @@ std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
   if (color.GetValue()) return GOColorLightness(color, {}, {});
   return GOVIsLightColor(color) ? std::optional(kWhitePaper) : std::nullopt;
 }
+
+// That of an element or a group which is nothing else, for points on the page.
+class OwnGradient {
+ public:
+  explicit OwnGradient(GOElement& element) {
+    GTry([&] { gradient_ = GOVPlacedGradient::FindAlone(element); });
+    if (gradient_) gradient_->place = gradient_->place.Then(GOContextStack::GetUserMatrix());
+  }
+  std::optional<double> GetLightnessAt(const GPoint& point) const {
+    return gradient_ ? gradient_->GetLightnessAt(point) : std::nullopt;
+  }
+
+ private:
+  std::optional<GOVPlacedGradient> gradient_;
+};
 
 }  // namespace
 
@@ -454,21 +470,24 @@ bool GOVUnderlay::CoversLetters(const GOElement& element) {
   });
 }
 
-bool GOVUnderlay::SwallowsLetters(const GOElement& element) {
+bool GOVUnderlay::SwallowsLetters(GOElement& element) {
+  const OwnGradient gradient(element);
   Place own;
   return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
     const std::int32_t ground = FindTop(point, letters, own, {});
-    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground);
+    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground, gradient.GetLightnessAt(point));
   });
 }
 
-bool GOVUnderlay::CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
+bool GOVUnderlay::CarriesLetters(GOElement& element, const std::function<bool(const GPoint&)>& stays,
                                  std::optional<double> lightness) {
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  const OwnGradient gradient(element);
   Place own;
   return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
     const std::int32_t ground = FindTop(point, letters, own, {});
-    if (!own.Has(ground) || !CanRead(letters, ground, lightness) || CanRead(letters, FindTop(point, letters, {}, own)))
+    if (!own.Has(ground) || CanRead(letters, FindTop(point, letters, {}, own)) ||
+        !CanRead(letters, ground, lightness ? lightness : gradient.GetLightnessAt(point)))
       return false;
     GPoint inContent = point;
     inContent.Transform(toContent);

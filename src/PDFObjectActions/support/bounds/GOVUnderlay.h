@@ -64,11 +64,11 @@ class GOVUnderlay {
   // Whether a line of letters on a picture or another dark ground lies wholly beneath it, where it can be read.
   bool CoversLetters(const GOElement& element);
   // Whether letters on it could not be read where it is solid, such as black ones on a black shade.
-  bool SwallowsLetters(const GOElement& element);
+  bool SwallowsLetters(GOElement& element);
 
   // Whether letters lie on it that could not be read without it where it goes. The tests get points in the coordinates
   // of the current content, and `lightness` is that of a picture in one color.
-  bool CarriesLetters(const GOElement& element, const std::function<bool(const GPoint&)>& stays,
+  bool CarriesLetters(GOElement& element, const std::function<bool(const GPoint&)>& stays,
                       std::optional<double> lightness = {});
   // Whether it would hide letters beneath it, or make letters on it unreadable, where it turns solid. A gradient isn't
   // as light everywhere.

@@ -49,19 +49,24 @@ std::optional<GOVPlacedGradient> GOVPlacedGradient::Find(GOElement& element, GOV
   return found;
 }
 
+std::optional<GOVPlacedGradient> GOVPlacedGradient::FindAlone(GOElement& element) {
+  auto* const group = dynamic_cast<GOForm*>(&element);
+  if (!group) return Find(element);
+  GOVCollectGroup shown;
+  group->Accept(shown);
+  if (shown.forms.size() != 1 || shown.elements.size() != 1) return {};
+  std::optional<GOVPlacedGradient> gradient = Find(*shown.elements[0]);
+  if (gradient) gradient->place = gradient->place.Then(group->GetPlacementMatrix());
+  return gradient;
+}
+
 std::optional<GOVPlacedGradient> GOVPlacedGradient::FindInMask(GOSoftMaskDict& mask) {
   GOContent* const content = mask.GetContent();
   if (mask.IsAlpha() || mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
       !content->GetObjectAt(0).IsKind(GOObjectKind::kForm) ||
       std::ranges::any_of(mask.GetBackdropColor(), [](double value) { return value != 0; }))
     return {};
-  auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
-  GOVCollectGroup shown;
-  group.Accept(shown);
-  if (shown.forms.size() != 1 || shown.elements.size() != 1) return {};
-  std::optional<GOVPlacedGradient> gradient = Find(*shown.elements[0]);
-  if (gradient) gradient->place = gradient->place.Then(group.GetPlacementMatrix());
-  return gradient;
+  return FindAlone(static_cast<GOForm&>(content->GetObjectAt(0)));
 }
 
 std::optional<double> GOVPlacedGradient::GetOpacityAt(const GPoint& point) const {

@@ -13,6 +13,8 @@ class GOSoftMaskDict;
 struct GOVPlacedGradient {
   // The first one that an element paints, in its content. A shading counts as a fill.
   static std::optional<GOVPlacedGradient> Find(GOElement& element, GOVSide sides = kGOVBothSides);
+  // The one that is all of an element or a group, in its content.
+  static std::optional<GOVPlacedGradient> FindAlone(GOElement& element);
   // The one that is all of a mask, in the mask's coordinates.
   static std::optional<GOVPlacedGradient> FindInMask(GOSoftMaskDict& mask);
 
