@@ -1,8 +1,11 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 #include <vector>
 
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
@@ -11,8 +14,16 @@
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
@@ -24,6 +35,38 @@ class GOVLookOnGround::Object {
   }
 
   const std::vector<GOElement*>& GetParts() const { return content_.elements; }
+
+  // The half-transparent area in a plain color that is all of it, or null.
+  GOPath* FindArea() const {
+    if (GetParts().size() != 1 || content_.forms.size() != (isGroup_ ? 1 : 0) || GOVBlendsWithBackground(element))
+      return nullptr;
+    const GOVPaints paints(*GetParts()[0]);
+    if (!paints.GetPath() || !paints.HasColor(kGOVFill) || (isGroup_ && paints.HasColor(kGOVStroke)) ||
+        !paints.GetColor(kGOVFill).GetValue() || GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) ||
+        GOVBlendsWithBackground(*GetParts()[0]))
+      return nullptr;
+    const double opacity = GetOpacity(paints, kGOVFill);
+    return opacity > 0 && opacity < 1 ? paints.GetPath() : nullptr;
+  }
+
+  // Around that area, in the content of the element.
+  std::vector<GOClipRef> GetOutline() const {
+    const GOPath& area = static_cast<const GOPath&>(*GetParts()[0]);
+    GOGraphicsState state;
+    area.ExportGraphicsState(state);
+    const auto shape = GMakeShared<GOClipPath>(area);
+    shape->ImportGraphicsState(state);
+    std::vector<GOClipRef> clips{shape};
+    if (area.GetClipping()) clips.push_back(area.GetClipping());
+    if (!isGroup_) return clips;
+    const auto& form = static_cast<const GOForm&>(element);
+    const auto box = GMakeShared<GOClipPath>();
+    box->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(form.GetBBox());
+    clips.push_back(box);
+    for (GOClipRef& clip : clips) clip = GOVCopyClip(clip, form.GetPlacementMatrix());
+    if (form.GetClipping()) clips.push_back(form.GetClipping());
+    return clips;
+  }
 
   // Large letters, such as those of a stamp, can be read in pale colors too.
   void TakeAsStamp(bool isOne) {
@@ -142,6 +185,17 @@ class GOVLookOnGround::Object {
   bool isGroup_;
 };
 
+namespace {
+
+std::string NameMix(double opacity, const GOColor& ground) {
+  std::string name = std::to_string(opacity) + " on ";
+  if (ground.HasColorSpace()) name += std::to_string(ground.GetColorSpace()->GetCreationNumber());
+  for (const double component : ground.View()) name += " " + std::to_string(component);
+  return name;
+}
+
+}  // namespace
+
 bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
   const std::optional<GOVUnderlay::Ground> ground = underlay_.FindGround(element);
   const bool isHeld = GOContextStack::GetSpecialContentDepth() > 0;
@@ -165,25 +219,85 @@ std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
   return underlay_.FindSpot(object.element, !object.multiplies && !object.isStamp && least >= kFaint);
 }
 
+bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground) {
+  const std::string variant = NameMix(opacity, ground);
+  if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
+    const auto mix = [&] { return GOVMixWithPaper(*picture, opacity, ground); };
+    return side == kGOVFill && images_.Change(*picture, mix, GOVImageMemo::kSamples, variant);
+  }
+  const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, ground); };
+  return gradients_[variant].Change(paints, side, mix) ||
+         paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground); }, side);
+}
+
 void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
-  std::string onGround = ground.HasColorSpace() ? std::to_string(ground.GetColorSpace()->GetCreationNumber()) : "";
-  for (const double component : ground.View()) onGround += " " + std::to_string(component);
   for (GOElement* const part : object.GetParts()) {
     const GOVPaints paints(*part);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       const double opacity = object.GetOpacity(paints, side);
-      if (opacity == 1) continue;
-      const std::string variant = std::to_string(opacity) + " on " + onGround;
-      if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
-        const auto mix = [&] { return GOVMixWithPaper(*picture, opacity, ground); };
-        if (side == kGOVFill) images_.Change(*picture, mix, GOVImageMemo::kSamples, variant);
-        continue;
-      }
-      const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, ground); };
-      if (!gradients_[variant].Change(paints, side, mix))
-        paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground); }, side);
+      if (opacity < 1) Mix(paints, side, opacity, ground);
     }
   }
+}
+
+bool GOVLookOnGround::MayTone(const GOElement& backing, double opacity, const GOColor& color) {
+  constexpr double kMostPixels = 1e8, kLeastPixels = 5e6, kOfGradient = 1e5;
+  constexpr double kDrawn = 0.1;  // the same tone once more
+  const GAObject& page = GOContextStack::GetCurrentPage()->GetGAObject();
+  if (tonedPage_ != page) {
+    tonedPage_ = page;
+    tones_.clear();
+    tonedPixels_ = 0;
+  }
+  double pixels = kOfGradient;
+  std::set<std::string>* tones = nullptr;
+  const std::string tone = NameMix(opacity, color);
+  if (const auto* const picture = dynamic_cast<const GOImage*>(&backing)) {
+    const GOImageResource& resource = picture->GetImageResource();
+    tones = &tones_[resource.GetObject()];
+    pixels = std::max(1.0 * resource.GetSize().width * resource.GetSize().height, kLeastPixels) *
+             (tones->contains(tone) ? kDrawn : 1);
+  }
+  if (tonedPixels_ > 0 && tonedPixels_ + pixels > kMostPixels) return false;
+  tonedPixels_ += pixels;
+  if (tones) tones->insert(tone);
+  return true;
+}
+
+std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {
+  GOElement& element = object.element;
+  GOPath* const area = object.FindArea();
+  if (!area || !element.GetParent()) return {};
+  const double opacity = area->GetFillAlpha() * (area == &element ? 1 : element.GetFillAlpha());
+  const GOColor color = GOVPaints(*area).GetColor(kGOVFill);
+  const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element);
+  if (!backing || (backing->hasPanel && opacity >= kFaint)) return {};
+  const bool isMoved = backing->element->GetParent() != element.GetParent();
+  const bool goesBeneath = backing->isMarked && opacity < kFaint;
+  if (isMoved && (goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
+  GOOCGroupList layers;
+  if (goesBeneath) GOCollectEffectiveOC(element, layers);  // it would go with the layer of what it lies on
+  if (!layers.IsEmpty() || !MayTone(*backing->element, opacity, color)) return {};
+
+  GOCloneStrategyShallow strategy;
+  std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
+  const GOVPaints paints(*part);
+  if (!Mix(paints, kGOVFill, 1 - opacity, color)) return {};
+  if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color);
+  if (isMoved) {
+    part->SetMatrix(part->GetMatrix().Then(backing->matrix));
+    if (const GOClipRef clip = part->GetClipping()) part->SetClipping(GOVCopyClip(clip, backing->matrix));
+  }
+  for (const GOClipRef& clip : object.GetOutline()) part->AddClipping(clip);
+  part->CopySelection(element);
+  if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
+  GOElement& placed = *part;
+  if (!element.GetParent()->InsertObjectNextTo(goesBeneath ? *backing->element : element, std::move(part),
+                                               !goesBeneath))
+    return {};
+  underlay_.SetOwnBacking(element, placed);
+  element.SetFillAlpha(0);
+  return backing->isMarked && !goesBeneath && opacity < kGOVDense ? Loss::kHides : Loss::kNone;
 }
 
 GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
@@ -192,6 +306,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
   Object object(element);
+  if (const std::optional<Loss> loss = ToneBacking(object)) return *loss;
   std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
   if (!spot && underlay_.IsWatermark(element, kGOVDense)) {
     object.TakeAsStamp(true);

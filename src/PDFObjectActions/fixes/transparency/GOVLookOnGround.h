@@ -2,7 +2,9 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
+#include <unordered_map>
 
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
@@ -10,8 +12,8 @@
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 
 // Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
-// ground: on paper, half-transparent black is gray, and on a blue panel it is dark blue. What lies on words or lines,
-// such as a marker, goes beneath them.
+// ground: on paper, half-transparent black is gray, on a blue panel it is dark blue, and on a photo a darker part of
+// that. What lies on words or lines, such as a marker, goes beneath them.
 class GOVLookOnGround {
  public:
   static constexpr double kFaint = 0.5;  // what is fainter shows less of itself than of what lies beneath
@@ -35,10 +37,19 @@ class GOVLookOnGround {
   Loss TellHidden(Object& object, Loss loss);
   Loss TellSolid(Object& object);
   std::optional<GOVUnderlay::Spot> FindSpot(Object& object);
+  bool Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground);
   void Mix(const Object& object, const GOColor& ground);
+  // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
+  std::optional<Loss> ToneBacking(Object& object);
+  // Each tone of a picture is another one in the file, and takes time to draw: a page gets only so many.
+  bool MayTone(const GOElement& backing, double opacity, const GOColor& color);
 
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
   GOVImageMemo images_;
   std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
+
+  GAObject tonedPage_;
+  std::unordered_map<GAObject, std::set<std::string>> tones_;  // of its pictures
+  double tonedPixels_ = 0;
 };

@@ -23,6 +23,17 @@ class GOVRectGrid {
     });
   }
 
+  // For a number that comes after higher ones, where their order counts.
+  void AddLate(std::int32_t number, const GRect& rect) {
+    cells_.resize(kSide * kSide);
+    AnyCell(rect, [&](int cell) {
+      std::vector<std::int32_t>& numbers = cells_[cell];
+      const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
+      if (place == numbers.end() || *place != number) numbers.insert(place, number);
+      return false;
+    });
+  }
+
   // `bool test(number)`, until it answers true; a number may come more than once. With an end, which needs numbers that
   // were added in ascending order, only those below it.
   template <class Test>

@@ -188,16 +188,17 @@ bool GOVUnderlay::Marks(std::int32_t number, const GRect& part, double ground, d
 
 std::int32_t GOVUnderlay::FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without) {
   std::int32_t top = -1;
-  nearAreas_.AnyAtFromLast(
-      point,
-      [&](std::int32_t number) {
-        if ((without && without->Has(number)) || (isSolid && !things_[number].isSolid) ||
-            !things_[number].box.Contains(point) || !Fills(number, {point.x, point.y, point.x, point.y}))
-          return false;
-        top = number;
-        return true;
-      },
-      end);
+  (isSolid ? nearSolids_ : nearAreas_)
+      .AnyAtFromLast(
+          point,
+          [&](std::int32_t number) {
+            if ((without && without->Has(number)) || !things_[number].box.Contains(point) ||
+                !Fills(number, {point.x, point.y, point.x, point.y}))
+              return false;
+            top = number;
+            return true;
+          },
+          end);
   return top;
 }
 
@@ -287,7 +288,6 @@ std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
   constexpr int kMost = kPoints * 4 / 5;
   std::int32_t ground = -1;
   const auto holds = [&](std::int32_t number) {
-    if (!things_[number].isSolid) return false;
     int held = 0;
     for (int i = 0; i < kPoints; ++i) {
       const GPoint point = GetPoint(place.box, i);
@@ -296,7 +296,7 @@ std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
     if (held > kMost) ground = number;
     return held > kMost;
   };
-  nearAreas_.AnyAtFromLast(GetPoint(place.box, kPoints / 2), holds, place.first);
+  nearSolids_.AnyAtFromLast(GetPoint(place.box, kPoints / 2), holds, place.first);
   return ground;
 }
 
@@ -335,8 +335,8 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
 }
 
 bool GOVUnderlay::HasLetters(const Place& place) {
-  return nearThings_.AnyNear(place.box, [&](std::int32_t number) {
-    if (number < place.end || !things_[number].isText) return false;
+  return nearText_.AnyNear(place.box, [&](std::int32_t number) {
+    if (number < place.end) return false;
     const GPoint middle = GetPoint(things_[number].box, kPoints / 2);
     return place.box.Contains(middle) && FindArea(middle, number, false) < place.end;
   });
@@ -395,6 +395,57 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     spot.hidesSome = true;
     begin = top + 1;
   }
+}
+
+std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& element) {
+  const Place* const place = Find(element);
+  if (!place || backings_.empty() || !things_[place->first].isSeen) return {};
+  const auto fills = [&](std::int32_t number, const GPoint& point) {
+    return Fills(number, {point.x, point.y, point.x, point.y});
+  };
+  std::vector<GPoint> points;
+  for (int i = 0; i < kPoints; ++i) {
+    if (const GPoint point = GetPoint(place->box, i); fills(place->first, point)) points.push_back(point);
+  }
+  if (points.empty()) return {};
+  std::int32_t ground = -1;
+  const auto holds = [&](std::int32_t number) {
+    const bool isGround = GOVBoxTests::IsAround(things_[number].box, place->box) &&
+                          std::ranges::all_of(points, [&](const GPoint& point) { return fills(number, point); });
+    if (isGround) ground = number;
+    return isGround;
+  };
+  nearSolids_.AnyAtFromLast(points[0], holds, place->first);
+  const auto found = backings_.find(ground);
+  if (found == backings_.end()) return {};
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  Backing backing{.element = things_[ground].element, .matrix = found->second.Then(toContent)};
+  backing.hasPanel =
+      std::ranges::any_of(points, [&](const GPoint& point) { return FindArea(point, place->first, true) != ground; });
+  const GRect box = GOVBoxTests::WithoutEdge(place->box);
+  const auto lies = [&](std::int32_t number) {
+    const Thing& thing = things_[number];
+    if (number <= ground || !thing.isSeen || !GOVBoxTests::Meet(thing.box, box)) return false;
+    GQuad quad;
+    GQuad::FromRect(quad, GRect(thing.box).Intersect(box));
+    return element.Intersects(quad.Transform(toContent));
+  };
+  backing.isMarked = backing.hasPanel || nearThings_.AnyNear(place->box, lies, place->first);
+  return backing;
+}
+
+void GOVUnderlay::SetOwnBacking(const GOElement& element, const GOElement& part) {
+  const Place* const place = Find(element);
+  if (!place) return;
+  Thing& thing = things_[place->first];
+  thing.element = &part;
+  thing.fill = {.opacity = 1};
+  thing.isDark = thing.isSolid = thing.isSeen = true;
+  thing.isWhite = thing.isFaint = false;
+  thing.isPicture = part.IsKind(GOObjectKind::kImage);
+  thing.lightness = kOfPicture;
+  nearSolids_.AddLate(place->first, place->box);
+  backings_[place->first] = GOContextStack::GetUserMatrix();
 }
 
 std::span<const GOVUnderlay::Thing> GOVUnderlay::GetThings(const Place& place) const {
@@ -458,24 +509,25 @@ bool GOVUnderlay::CoversLetters(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place) return false;
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
-  return nearThings_.AnyNear(place->box, [&](std::int32_t number) {
+  const auto covers = [&](std::int32_t number) {
     const Thing& letters = things_[number];
-    if (number >= place->first || !letters.isText || !letters.isSeen || !GOVBoxTests::IsInside(letters.box, place->box))
-      return false;
+    if (!letters.isSeen || !GOVBoxTests::IsInside(letters.box, place->box)) return false;
     const GPoint middle = GetPoint(letters.box, kPoints / 2);
     GQuad quad;
     GQuad::FromRect(quad, letters.box);
     return element.Intersects(quad.Transform(toContent)) && IsDarkArea(FindArea(middle, number, false)) &&
            FindArea(middle, place->first, true) < number;
-  });
+  };
+  return nearText_.AnyNear(place->box, covers, place->first);
 }
 
 bool GOVUnderlay::SwallowsLetters(GOElement& element) {
   const OwnGradient gradient(element);
   Place own;
   return AnyLetters(element, own, [&](std::int32_t letters, const GPoint& point) {
+    if (letters < own.end) return false;
     const std::int32_t ground = FindTop(point, letters, own, {});
-    return letters >= own.end && own.Has(ground) && !CanRead(letters, ground, gradient.GetLightnessAt(point));
+    return own.Has(ground) && !CanRead(letters, ground, gradient.GetLightnessAt(point));
   });
 }
 
@@ -527,8 +579,8 @@ bool GOVUnderlay::AnyLetters(const GOElement& element, Place& own,
   for (std::int32_t i = own.first; i < own.end; ++i) {
     if (isGround(i)) GOVBounds::Unite(box, things_[i].box);
   }
-  return !box.IsEmpty() && nearThings_.AnyNear(box, [&](std::int32_t number) {
-    if (!things_[number].isText || !things_[number].isSeen || own.Has(number)) return false;
+  return !box.IsEmpty() && nearText_.AnyNear(box, [&](std::int32_t number) {
+    if (!things_[number].isSeen || own.Has(number)) return false;
     const GRect& line = things_[number].box;
     const bool isUpright = line.GetHeight() > line.GetWidth();
     for (const double along : {0.01, 0.5, 0.99}) {
@@ -575,9 +627,11 @@ void GOVUnderlay::Read() {
   shapes_.clear();
   colors_.clear();
   pictures_.clear();
+  backings_.clear();
   patternUses_.clear();
   GOVShownBoxes shown;
-  nearAreas_ = nearLetters_ = nearThings_ = nearInk_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox));
+  nearAreas_ = nearSolids_ = nearLetters_ = nearText_ = nearThings_ = nearInk_ =
+      GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
     const std::span<GOForm* const> forms = GOContextStack::GetForms();
@@ -625,6 +679,7 @@ void GOVUnderlay::Read() {
       const bool isMasked = thing.isPicture && static_cast<const GOImage&>(found.element).IsSoftMasked();
       thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked;
       nearAreas_.Add(number, box);
+      if (thing.isSolid) nearSolids_.Add(number, box);
       if (thing.isSolid && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
           paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern() && !IsWhiteColor(paints.GetColor(kGOVFill)))
         colors_.emplace(number, paints.GetColor(kGOVFill));
@@ -633,10 +688,13 @@ void GOVUnderlay::Read() {
                 paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};
     if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));
     nearThings_.Add(number, box);
+    if (thing.isText) nearText_.Add(number, box);
     thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
     if (!thing.isWhite && !isHidden) nearInk_.Add(number, box);
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
       pictures_.emplace(number, &image->GetImageResource());
+    if (thing.isSolid && (pictures_.contains(number) || GOVPlacedGradient::Find(found.element, kGOVFill)))
+      backings_.emplace(number, found.matrix);
     things_.push_back(thing);
     places_[&found.element] = {box, number, number + 1, forms.empty() ? nullptr : forms.back()};
     for (const GOForm* const form : forms) {

@@ -49,6 +49,17 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
+  // The picture or gradient that all of an element lies on.
+  struct Backing {
+    const GOElement* element = nullptr;
+    GMatrix matrix;         // from its content to that of the element
+    bool isMarked = false;  // other things lie between
+    bool hasPanel = false;  // these hide it in part
+  };
+  std::optional<Backing> FindBacking(const GOElement& element);
+  // What shows through the element is an opaque part of its backing from now on.
+  void SetOwnBacking(const GOElement& element, const GOElement& part);
+
   // Whether it is nothing but words in large letters, all fainter than an opacity.
   bool IsWatermark(const GOElement& element, double opacity);
   // Whether it would hide words that can be read through it. Of areas, false on dark pictures and gradients.
@@ -144,6 +155,8 @@ class GOVUnderlay {
   std::vector<Thing> things_;  // in the order of painting
   GOVRectGrid nearAreas_;      // on which letters can lie
   GOVRectGrid nearLetters_;    // light ones
+  GOVRectGrid nearSolids_;     // of these, the solid ones
+  GOVRectGrid nearText_;
   GOVRectGrid nearThings_;
   GOVRectGrid nearInk_;  // all that isn't white
   std::unordered_map<const GOContentObject*, Place> places_;
@@ -151,5 +164,6 @@ class GOVUnderlay {
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
+  std::unordered_map<std::int32_t, GMatrix> backings_;  // solid pictures and gradients, from their content to the page
   std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <vector>
 
@@ -12,6 +13,7 @@
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -20,6 +22,19 @@ namespace {
 
 bool IsInk(const GOColorSpaceResource& space) {
   return space.GetFamily() == GOColorSpaceResource::kSeparation || space.GetFamily() == GOColorSpaceResource::kDeviceN;
+}
+
+// Whether a gray space has it, too.
+bool IsGray(const GOColor& color, const GOColorSpaceRef& gray) {
+  constexpr double kRounding = 0.01;
+  const auto convert = [](const GOColor& from, const GOColorSpaceRef& space) {
+    return GOConvertColorSimple(from, space, GOColorUse::kOther, true, false, kGONoIntent);
+  };
+  const std::unique_ptr<GOColor> own = color.CreateConvertedColor();
+  const std::unique_ptr<GOColor> there = own ? convert(*own, gray) : nullptr;
+  const std::unique_ptr<GOColor> back = there ? convert(*there, own->GetColorSpace()) : nullptr;
+  return back && std::ranges::equal(back->View(), own->View(),
+                                    [](double a, double b) { return std::fabs(a - b) <= kRounding; });
 }
 
 class PaperMix final : public GOComputedFunction {
@@ -162,8 +177,12 @@ GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradie
 
 bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground) {
   const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
-  const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
+  if (ground.HasColorSpace() && base->GetComponentCount() == 1 && !IsInk(*base) && !IsGray(ground, base)) {
+    base = ground.GetColorSpace()->GetUltimateBaseSpace();
+    if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
+  }
   const PaperMix mix(base, opacity, ground);
   return mix.HasGround() && GOVSamples::ApplyFunction(picture, mix, base);
 }
