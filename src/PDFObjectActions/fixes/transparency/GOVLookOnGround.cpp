@@ -41,9 +41,9 @@ class GOVLookOnGround::Object {
     if (GetParts().size() != 1 || content_.forms.size() != (isGroup_ ? 1 : 0) || GOVBlendsWithBackground(element))
       return nullptr;
     const GOVPaints paints(*GetParts()[0]);
-    if (!paints.GetPath() || !paints.HasColor(kGOVFill) || (isGroup_ && paints.HasColor(kGOVStroke)) ||
-        !paints.GetColor(kGOVFill).GetValue() || GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) ||
-        GOVBlendsWithBackground(*GetParts()[0]))
+    if (!paints.GetPath() || !paints.HasColor(kGOVFill) || !paints.GetColor(kGOVFill).GetValue() ||
+        GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) || GOVBlendsWithBackground(*GetParts()[0]) ||
+        GetParts()[0]->GetSoftMask())
       return nullptr;
     const double opacity = GetOpacity(paints, kGOVFill);
     return opacity > 0 && opacity < 1 ? paints.GetPath() : nullptr;
@@ -296,7 +296,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
                                                !goesBeneath))
     return {};
   underlay_.SetOwnBacking(element, placed);
-  element.SetFillAlpha(0);
+  area->SetFillMode(kGONoFill);
   return backing->isMarked && !goesBeneath && opacity < kGOVDense ? Loss::kHides : Loss::kNone;
 }
 

@@ -420,12 +420,16 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& el
   if (found == backings_.end()) return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   Backing backing{.element = things_[ground].element, .matrix = found->second.Then(toContent)};
-  backing.hasPanel =
-      std::ranges::any_of(points, [&](const GPoint& point) { return FindArea(point, place->first, true) != ground; });
+  backing.hasPanel = std::ranges::any_of(points, [&](const GPoint& point) {
+    const std::int32_t top = FindArea(point, place->first, true);
+    return top != ground && !(top >= 0 && things_[top].isToned);
+  });
   const GRect box = GOVBoxTests::WithoutEdge(place->box);
   const auto lies = [&](std::int32_t number) {
     const Thing& thing = things_[number];
     if (number <= ground || !thing.isSeen || !GOVBoxTests::Meet(thing.box, box)) return false;
+    // Of two that overlap, the upper one stays whole.
+    if (thing.isToned && !GOVBoxTests::IsAround(place->box, thing.box)) return false;
     GQuad quad;
     GQuad::FromRect(quad, GRect(thing.box).Intersect(box));
     return element.Intersects(quad.Transform(toContent));
@@ -440,7 +444,7 @@ void GOVUnderlay::SetOwnBacking(const GOElement& element, const GOElement& part)
   Thing& thing = things_[place->first];
   thing.element = &part;
   thing.fill = {.opacity = 1};
-  thing.isDark = thing.isSolid = thing.isSeen = true;
+  thing.isDark = thing.isSolid = thing.isSeen = thing.isToned = true;
   thing.isWhite = thing.isFaint = false;
   thing.isPicture = part.IsKind(GOObjectKind::kImage);
   thing.lightness = kOfPicture;

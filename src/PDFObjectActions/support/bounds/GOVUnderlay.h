@@ -104,6 +104,7 @@ class GOVUnderlay {
     bool isText = false;
     bool isLarge = false;  // its letters
     bool isPicture = false;
+    bool isToned = false;                  // it has become a part of its backing
     bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
     std::optional<double> lightness = {};  // as a ground for letters, or theirs
   };
