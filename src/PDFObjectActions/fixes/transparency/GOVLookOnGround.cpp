@@ -49,7 +49,7 @@ class GOVLookOnGround::Object {
     return opacity > 0 && opacity < 1 ? paints.GetPath() : nullptr;
   }
 
-  // Around that area, in the content of the element.
+  // Around that area, in the content of the element; all new.
   std::vector<GOClipRef> GetOutline() const {
     const GOPath& area = static_cast<const GOPath&>(*GetParts()[0]);
     GOGraphicsState state;
@@ -57,14 +57,14 @@ class GOVLookOnGround::Object {
     const auto shape = GMakeShared<GOClipPath>(area);
     shape->ImportGraphicsState(state);
     std::vector<GOClipRef> clips{shape};
-    if (area.GetClipping()) clips.push_back(area.GetClipping());
+    if (area.GetClipping()) clips.push_back(isGroup_ ? area.GetClipping() : GOVCopyClip(area.GetClipping(), {}));
     if (!isGroup_) return clips;
     const auto& form = static_cast<const GOForm&>(element);
     const auto box = GMakeShared<GOClipPath>();
     box->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(form.GetBBox());
     clips.push_back(box);
     for (GOClipRef& clip : clips) clip = GOVCopyClip(clip, form.GetPlacementMatrix());
-    if (form.GetClipping()) clips.push_back(form.GetClipping());
+    if (form.GetClipping()) clips.push_back(GOVCopyClip(form.GetClipping(), {}));
     return clips;
   }
 
@@ -275,22 +275,30 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool isMoved = backing->element->GetParent() != element.GetParent();
   const bool goesBeneath = backing->isMarked && opacity < kFaint;
   if (isMoved && (goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
-  GOOCGroupList layers;
-  if (goesBeneath) GOCollectEffectiveOC(element, layers);  // it would go with the layer of what it lies on
-  if (!layers.IsEmpty() || !MayTone(*backing->element, opacity, color)) return {};
+  GOOCGroupList layers, beneath;  // it would go with those of what it lies on
+  if (goesBeneath) {
+    GODocument& document = *GOContextStack::GetCurrentDocument();
+    GOCollectObjectOC(document, element, layers);
+    GOCollectObjectOC(document, *backing->element, beneath);
+  }
+  if (!std::ranges::equal(layers, beneath) || !MayTone(*backing->element, opacity, color)) return {};
 
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color);
-  if (isMoved) {
-    part->SetMatrix(part->GetMatrix().Then(backing->matrix));
-    if (const GOClipRef clip = part->GetClipping()) part->SetClipping(GOVCopyClip(clip, backing->matrix));
-  }
-  for (const GOClipRef& clip : object.GetOutline()) part->AddClipping(clip);
-  part->CopySelection(element);
+  if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
   if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
+  std::vector<GOClipRef> clips = object.GetOutline();
+  if (const GOClipRef own = part->GetClipping())
+    clips.insert(clips.begin(), GOVCopyClip(own, isMoved ? backing->matrix : GMatrix()));
+  part->SetClipping({});
+  for (const GOClipRef& clip : clips) {
+    clip->SetMarkedContentState(part->GetMarkedContentState());  // a tag would begin anew for them
+    part->AddClipping(clip);
+  }
+  part->CopySelection(element);
   GOElement& placed = *part;
   if (!element.GetParent()->InsertObjectNextTo(goesBeneath ? *backing->element : element, std::move(part),
                                                !goesBeneath))
