@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "VeltracePDFCoreLayer/stamps/GvwFileValue.h"
 #include "VeltracePDFCoreLayer/stamps/GvwStamp.h"
 #include "pdf-core/file/GAPDFFile.h"
@@ -59,15 +60,12 @@ void GvwHistoryCheckSumVerifier::CollectSignatures() {
       AddSignature(GetEntry(change, "SigRef"_name), GAObject());
     });
   }
-  CollectFieldSignatures();
+  // The page that a field lay on may be gone, and so may the form.
+  for (const auto& field : GODigitalSignatureSupport::GetSignedFields(doc_)) {
+    const GADict dict = field->GetDict();
+    AddSignature(dict.Get("V"_name), dict);
+  }
   CollectPageSignatures();
-}
-
-// The page that a field lay on may be gone.
-void GvwHistoryCheckSumVerifier::CollectFieldSignatures() {
-  ForEachElement(GetEntry(doc_.GetRoot().Get("AcroForm"_name), "Fields"_name), [&](const GAObject& field) {
-    if (GAIsName(GetEntry(field, "FT"_name), "Sig"_name)) AddSignature(GetEntry(field, "V"_name), field);
-  });
 }
 
 void GvwHistoryCheckSumVerifier::CollectPageSignatures() {

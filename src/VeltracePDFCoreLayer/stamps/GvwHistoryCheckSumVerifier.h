@@ -28,7 +28,6 @@ class GvwHistoryCheckSumVerifier {
   };
 
   void CollectSignatures();
-  void CollectFieldSignatures();
   void CollectPageSignatures();
   void AddSignature(const GAObject& signature, const GAObject& holder);
   std::vector<GvwFileMask> GetHeaderMask(std::int32_t index) const;
