@@ -399,6 +399,21 @@ TEST_F(SignOffExports, WhatIsCancelledIsNotAccepted) {
   EXPECT_EQ(ReadItems(), thin + " & " + thin);
 }
 
+TEST_F(SignOffExports, WhatIsAcceptedOutlivesASaveThatFails) {
+  const std::string thin = "Line weight is less than 0.2 pt";
+  ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  for (const rlim_t room : {0, 256, 4096}) {
+    const SmallDisk disk(room);
+    EXPECT_GE(TrySave(pdf_, "full.pdf"), NLM_FIRST_ERROR) << room;
+  }
+  ASSERT_EQ(Change(NLM_SignOff, 1), NLM_OK);
+  const std::string list = List();
+  EXPECT_EQ(list, thin + " (1x on page 1) & " + thin + " & " + thin);
+  SaveAndOpen();
+  OpenRecorded();
+  EXPECT_EQ(List(), list);
+}
+
 TEST_F(SignOffExports, ARunThatFailedCanBeTriedAgain) {
   const std::string findings = List();
   const NLM_PageSelection pages{sizeof pages, NLM_PAGES_ALL, {}};

@@ -35,7 +35,8 @@ class GrReportDatabase::Listener final : GReceiver<GADoc>,
  public:
   explicit Listener(GrReportDatabase& database) : database_(database) {
     for (const GADocSignal key : {kGAStateGoes, kGAWillClose, kGADidClose}) GReceiver<GADoc>::Subscribe(key);
-    GReceiver<GADocDidSaveMessage>::Subscribe(kGADidSave);
+    // A save that fails has given the document an identifier, too.
+    for (const GADocSignal key : {kGADidSave, kGASaveFailed}) GReceiver<GADocDidSaveMessage>::Subscribe(key);
     GReceiver<GADocInsertPagesMessage>::Subscribe(kGADidInsertNewPages);
     GReceiver<GADocDeletePagesMessage>::Subscribe(kGADidDeletePages);
     GReceiver<GOPageTreeEdit>::Subscribe(kGODidEditPageTree);
