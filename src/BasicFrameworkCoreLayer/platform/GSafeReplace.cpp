@@ -90,8 +90,8 @@ void GSafeReplace::CreateTemporary(const GPathName& folder, bool named) {
   }
 }
 
-void GSafeReplace::Commit() {
-  stream_->Sync();
+void GSafeReplace::Commit(bool waitsForDisk) {
+  if (waitsForDisk) stream_->Sync();
   stream_->GetFile()->GiveName();
   temporary_ = stream_->GetFile()->GetPathName();
   stream_->Close();
@@ -102,7 +102,7 @@ void GSafeReplace::Commit() {
   if (!inPlace_) {
     if (!GFileFault::Strikes("rename") && rename(temporary_.c_str(), target_.c_str()) == 0) {
       temporary_.Clear();
-      SyncFolder(target_.GetParent());
+      if (waitsForDisk) SyncFolder(target_.GetParent());
       return;
     }
     // Somebody else's file in a shared folder, or one that is mounted by itself, keeps its place but can be written.

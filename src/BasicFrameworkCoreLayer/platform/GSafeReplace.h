@@ -28,7 +28,8 @@ class GSafeReplace {
   ~GSafeReplace();
 
   GFileOutStream& GetStream() { return *stream_; }
-  void Commit();
+  // Who needs no file after a power cut need not wait for the disk.
+  void Commit(bool waitsForDisk = true);
 
  private:
   void CreateTemporary(const GPathName& folder, bool named);

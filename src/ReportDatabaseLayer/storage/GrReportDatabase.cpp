@@ -331,17 +331,21 @@ void GrReportDatabase::WriteToReportDocument(const GADoc& file) {
   file.GetRoot().Put("ReportDatabase"_name, dict);
 }
 
-void GrReportDatabase::SaveCopy(const GPathName& path, Paths paths) {
+void GrReportDatabase::SaveCopy(const GPathName& path, Paths paths) { WriteFile(path, paths, true); }
+
+void GrReportDatabase::WriteFile(const GPathName& path, Paths paths, bool isTemporary) {
   Flush();
   writtenPaths_ = paths;
   OpenDocument file;
   file.doc.Open();
   WriteToReportDocument(file.doc);
-  file.doc.Save(GADocSaveParams(0, path));
+  GADocSaveParams params(0, path);
+  params.SetTemporary(isTemporary);
+  file.doc.Save(params);
 }
 
 void GrReportDatabase::SaveAs(const GPathName& path, Paths paths) {
-  SaveCopy(path, paths);
+  WriteFile(path, paths, false);
   if (deleteFileOnClose_ && GFileSystem::FileExistsNoThrow(path_) && !GFileSystem::IsSameItem(path_, path)) {
     GFileSystem::DeleteFileNoThrow(path_);
   }

@@ -48,7 +48,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   enum class Paths { kFull, kNamesOnly };
   // Flushes and writes the file, which is the database's own from then on. A failure changes nothing.
   void SaveAs(const GPathName& path, Paths paths = Paths::kFull);
-  // The same, but the database goes on with the file it had.
+  // The same for a temporary file, and the database goes on with the one it had.
   void SaveCopy(const GPathName& path, Paths paths = Paths::kFull);
   // Makes its own file a temporary one, which goes with the database or when that is saved elsewhere.
   void SetDeleteFileOnClose(bool deleteFile) { deleteFileOnClose_ = deleteFile; }
@@ -103,6 +103,7 @@ class GrReportDatabase final : public GrRecordCollectionParent {
   void IndexSlices();
   void KeepResources();
   void Load(const GADoc& file);
+  void WriteFile(const GPathName& path, Paths paths, bool isTemporary);
   void WriteToReportDocument(const GADoc& file);
 
   GBuffer id_;

@@ -169,9 +169,10 @@ void GADocNativeImp::WriteFile(const GPathName& target, const GADocSaveParams& g
       params.GetFinisher()(SavedFile(out.GetFile(), headerOffset, plan, *factory_));
     }
   }
-  TakeTarget([&] { out.Sync(); });  // which can take seconds, in which others may save the file
+  if (!params.IsTemporary())
+    TakeTarget([&] { out.Sync(); });  // which can take seconds, in which others may save the file
   CheckFileIsAsRead(target);
-  TakeTarget([&] { save->Commit(); });
+  TakeTarget([&] { save->Commit(!params.IsTemporary()); });
   // From here on the old file is gone; the password of the new one must fit it.
   if (!params.IsIncremental()) factory_->CommitNewSecurity();
 }

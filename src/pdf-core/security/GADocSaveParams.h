@@ -80,6 +80,10 @@ class GADocSaveParams {
   void SetKeepBytes(bool on) { keepBytes_ = on; }
   bool KeepsBytes() const { return keepBytes_; }
 
+  // A file that nobody misses after a power cut: the save doesn't wait for the disk.
+  void SetTemporary(bool on) { isTemporary_ = on; }
+  bool IsTemporary() const { return isTemporary_; }
+
   // 0.0 keeps the document's version.
   void GetPDFVersion(std::int32_t& major, std::int32_t& minor) const { major = major_, minor = minor_; }
   void SetPDFVersion(std::int32_t major, std::int32_t minor) { major_ = major, minor_ = minor; }
@@ -122,7 +126,7 @@ class GADocSaveParams {
   std::int32_t major_ = 0, minor_ = 0;
   std::optional<GBuffer> ownerPassword_, userPassword_;
   std::optional<GASecuritySettings> settings_;
-  bool removeSecurity_ = false, keepBytes_ = false;
+  bool removeSecurity_ = false, keepBytes_ = false, isTemporary_ = false;
   std::int32_t compressionMode_ = 0;
   Finisher finisher_;
   Warner warner_;
