@@ -182,12 +182,15 @@ labels (8), capture info (16), bookmarks (32), tags (64), job tickets (128) and 
 removes nothing, and it never takes the title or the author, as `GOVChangeDocumentInfo` does. The `Change` of that one
 is the producer (0), title (1), subject (2), author (3), creator (4) or keywords (5).
 
-A black bar leaves the name beneath it in the file. This list makes pictures of all pages, with what was filled in, and takes
-out what may repeat the name: what was cropped off, hidden layers, earlier versions, bookmarks, tags, comments, links and their
-destinations. Only attached files and other metadata stay:
+A black bar leaves the name beneath it in the file. This list makes pictures of all pages, with what was filled in, typed,
+stamped or drawn on them, such as signatures, and takes out what may repeat the name: what was cropped off, hidden layers,
+earlier versions, bookmarks, tags, other comments, links and their destinations. Only attached files and other metadata stay:
 
     "Select all"
     4806
+    2062 AnnotationTypes=4144
+    4821
+    "Select all"
     2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
       BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
     1044 Type=3 PageBoxToType=2
