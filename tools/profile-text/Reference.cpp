@@ -69,13 +69,15 @@ what is white and covers the page:
     "AND"
     "Remove selection"
 
-And these make a cut line of magenta outlines, where the drawing program has no spot colors. What they frame keeps its fill:
+And these make a cut line of magenta outlines, where the drawing program has no spot colors. What they frame keeps its fill.
+The last one brings the line to the front, or artwork that crosses it would leave gaps in it:
 
     2011 State=3 HasStrokeColor=true StrokeColor=1,0,1
     2060 VarnishName="CutContour" Overprint=true
     1007 FillSetting=1 StrokeSetting=0
     2006 SelectAll=false ColorName="CutContour"
     1007 FillSetting=0 StrokeSetting=1
+    1113 LayeringAction=2
 
 `2011` wants the very numbers of the file, and programs round them: #C9A227 is 0.788235, 0.635294, 0.152941 from Inkscape, but
 0.7882, 0.6353, 0.1529 from Chromium. A range takes both, here to make a spot color of such areas and texts. The last line gives
