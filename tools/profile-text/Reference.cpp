@@ -228,9 +228,15 @@ one (0). Behind the lines above, with `TargetLab=LCMSLABI.ICM` in them, this lis
 Pictures at the top, such as logos, get the spot color, and those below, such as QR codes, become black:
 
     2004 Use=2 Rect=0,740,596,842 HitType=0
+    4199
+    4814 SelectAction=0
+    "OR"
     3192 2=0 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
     "Select all"
     2004 Use=2 Rect=0,740,596,842 HitType=0
+    4199
+    4814 SelectAction=0
+    "OR"
     "NOT"
     3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
     "Select all"
