@@ -164,6 +164,18 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "1 1 1 rg 0 0 200 200 re f 0 0 200 90 re f", "\"Select line art\"", "Kept (1x on page 1)"},
       {"2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true",
        "1 1 1 rg 0 0 595 842 re f & page /MediaBox[0 0 595 842]", "\"Select text segments\"", ""},
+      // A hatch in a logo.
+      {"2004 Use=2 Rect=0,740,596,842 HitType=0",
+       "/Pattern cs /P scn 9 750 50 50 re f & page /MediaBox[0 0 595 842] & res Pattern /P 10 0 R & "
+       "stream 10 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9/YStep 9/Resources<<>>>> "
+       "0 0.5 1 rg 0 0 5 9 re f",
+       "2006 SelectAll=false ColorName=\"HKS 43 K\"", "Kept (1x on page 1)"},
+      // Black text in a bitmap font, as LaTeX often makes.
+      {"1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0.01,0,0,0",
+       "BT /T 9 Tf (a) Tj ET & res Font /T<</Subtype/Type3/FontBBox[0 0 9 9]/FontMatrix[1 0 0 1 0 0]/FirstChar 97"
+       "/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>>> & "
+       "stream 10 <<>> 9 0 0 0 9 9 d1 BI /W 8/H 1/IM true ID x EI",
+       "\"Select text segments\"", "Kept (1x on page 1)"},
   };
   for (const auto& row : kRows) {
     const std::size_t start = manual.find("    " + row.firstLine);
@@ -171,7 +183,7 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
     const auto document = Open(row.page);
     const std::string list = manual.substr(start, manual.find("\n\n", start) - start);
     const std::string report = Run(*document, "actions \"List\"\n" + list, true).GetText();
-    EXPECT_EQ(report.find("in the window"), report.npos) << report;
+    for (const char* const wrong : {"in the window", "only page"}) EXPECT_EQ(report.find(wrong), report.npos) << report;
     const std::string look = "actions \"Look\"\n" + row.kept + "\n2079 ReportString=\"Kept\"";
     EXPECT_EQ(Run(*document, look, true).GetText(), row.findings) << row.firstLine;
   }

@@ -407,6 +407,8 @@ A thesis for two machines leaves its pages with color out by this list, and all 
     "OR"
     "Select images"
     4733
+    1227 ImageType=4
+    "OR"
     "NOT"
     "AND"
     "OR"
