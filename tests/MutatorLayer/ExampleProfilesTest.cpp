@@ -164,6 +164,13 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "1 1 1 rg 0 0 200 200 re f 0 0 200 90 re f", "\"Select line art\"", "Kept (1x on page 1)"},
       {"2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true",
        "1 1 1 rg 0 0 595 842 re f & page /MediaBox[0 0 595 842]", "\"Select text segments\"", ""},
+      // A black bar that somebody drew as a comment.
+      {"\"Select all\"\n    4806",
+       "0 g & annot /Subtype/Square/Rect[9 9 99 99]/AP<</N 10 0 R>> & "
+       "stream 10 <</Subtype/Form/BBox[0 0 90 90]>> 0 g 0 0 90 90 re f",
+       "\"Select images\"\n2007 ConvertToType=514 silent\n"
+       "4334 ReferenceCoverage=50 SelectWholeImage=true WindowWidth=9 WindowHeight=9",
+       "Kept (1x on page 1)"},
       // A hatch in a logo.
       {"2004 Use=2 Rect=0,740,596,842 HitType=0",
        "/Pattern cs /P scn 9 750 50 50 re f & page /MediaBox[0 0 595 842] & res Pattern /P 10 0 R & "

@@ -185,12 +185,14 @@ removes nothing, and it never takes the title or the author, as `GOVChangeDocume
 is the producer (0), title (1), subject (2), author (3), creator (4) or keywords (5).
 
 A black bar leaves the name beneath it in the file. This list makes pictures of all pages, with what was filled in, typed,
-stamped or drawn on them, such as signatures, and takes out what may repeat the name: what was cropped off, hidden layers,
-earlier versions, bookmarks, tags, other comments, links and their destinations. Only attached files and other metadata stay:
+stamped or drawn on them, such as signatures and other black bars, and takes out what may repeat the name: what was cropped off,
+hidden layers, earlier versions, bookmarks, tags, notes, links and their destinations. Only attached files and other metadata
+stay:
 
     "Select all"
     4806
-    2062 AnnotationTypes=4144
+    2062 AnnotationTypes=3743728
+    3181
     4821
     "Select all"
     2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
