@@ -539,6 +539,10 @@ others, light tones turn white and dark ones black. It also keeps the edges of b
 others give a gray rim that scanners may not read. The resolutions that are there by default suit photos. For one-bit pictures
 name others, such as `Resolution=1200 NewResolution=1200`: scanned text of 300 ppi prints with jagged edges.
 
+`LineArtLineWeight` looks at lines that are drawn, not at bars that are filled. Word and other programs make the borders of
+tables of such bars. An action list of `4760 ThinObjectType=1 RefVisualWidth=0.25` and `2079 ReportString="Thin bar"`, run
+beside the profile, reports those that are thinner than 0.25 pt.
+
 The `ImageColor` of `ColorWrongTint` is for gradients, too, also without `WithImages`. Those in the inks of the set stay as they
 are, but one in RGB or other inks turns black where it is `black`, also when it looks like a spot color of the set.
 Images turn also when they are in other inks of the set, such as duotones. Without `WithImages` all images stay.
