@@ -56,8 +56,13 @@ GOType3FontResource::~GOType3FontResource() = default;
 
 void GOType3FontResource::ResetState() {
   const std::unique_ptr<GOResourceManager> resources = std::move(resources_);
-  const std::map<GBuffer, Glyph> glyphs = std::exchange(glyphs_, {});
+  const std::map<GBuffer, Glyph> glyphs = std::exchange(OpenGlyphs(), {});
   ForgetDefaultSpaces();
+}
+
+void GOType3FontResource::ResetCaches() {
+  glyphsOfCodes_.reset();
+  GOSimpleFontResource::ResetCaches();
 }
 
 GMatrix GOType3FontResource::GetFontMatrix() const {
@@ -84,7 +89,7 @@ GOResourceManager* GOType3FontResource::GetResourceManager() {
   if (resources_->GetParent() != parent) {
     resources_->SetParent(parent);
     // A glyph that could not be read may have lacked a name that is known here.
-    std::erase_if(glyphs_, [](const auto& entry) {
+    std::erase_if(OpenGlyphs(), [](const auto& entry) {
       return entry.second && !entry.second->IsBeingWalked() && IsDamagedGlyph(*entry.second);
     });
   }
@@ -98,6 +103,11 @@ void GOType3FontResource::StoreResources() {
 }
 
 // Glyphs.
+
+std::map<GBuffer, GOType3FontResource::Glyph>& GOType3FontResource::OpenGlyphs() const {
+  glyphsOfCodes_.reset();
+  return glyphs_;
+}
 
 const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GBuffer& name) const {
   auto& font = const_cast<GOType3FontResource&>(*this);
@@ -114,7 +124,7 @@ const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GBuffer& 
       GOContentParser().Parse({procedure}, *font.GetResourceManager(), content);
     });
   } catch (...) {  // a cancellation says nothing about the glyph
-    glyphs_.erase(name);
+    OpenGlyphs().erase(name);
     throw;
   }
   return glyphs_[name];
@@ -127,12 +137,21 @@ const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(const GFEncodin
   return encoding.MapCodeToGlyphName(GCharCode(code), name) ? LoadGlyph(name) : none;
 }
 
+const GOType3FontResource::Glyph& GOType3FontResource::LoadGlyph(std::uint8_t code) const {
+  const Glyph* const known = glyphsOfCodes_ ? (*glyphsOfCodes_)[code] : nullptr;
+  if (known && !(*known && IsDamagedGlyph(**known))) return *known;
+  const Glyph& glyph = LoadGlyph(*GetSimpleEncoding(), code);
+  if (!glyphsOfCodes_) glyphsOfCodes_ = std::make_unique<std::array<const Glyph*, 256>>();
+  (*glyphsOfCodes_)[code] = &glyph;
+  return glyph;
+}
+
 GOType3GlyphContent* GOType3FontResource::GetGlyphContent(const GBuffer& name) {
   return GetWhole(LoadGlyph(name).get());
 }
 
 GOType3GlyphContent* GOType3FontResource::GetGlyphContentForCode(std::uint8_t code) {
-  return GetWhole(LoadGlyph(*GetSimpleEncoding(), code).get());
+  return GetWhole(LoadGlyph(code).get());
 }
 
 std::optional<GRect> GOType3FontResource::GetBoundsOf(const Glyph& glyph) const {
@@ -148,7 +167,7 @@ std::optional<GRect> GOType3FontResource::GetBoundsOf(const Glyph& glyph) const 
 }
 
 std::optional<GRect> GOType3FontResource::GetGlyphBounds(std::uint8_t code) const {
-  return GetBoundsOf(LoadGlyph(*GetSimpleEncoding(), code));
+  return GetBoundsOf(LoadGlyph(code));
 }
 std::optional<GRect> GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuffer& name) const {
   return GetBoundsOf(LoadGlyph(name));
@@ -157,7 +176,7 @@ std::optional<GRect> GOType3FontResource::GetGlyphBoundsForGlyphName(const GBuff
 // Widths.
 
 bool GOType3FontResource::GetGlyphWidth(std::uint8_t code, double& width) const {
-  const GOType3GlyphContent* content = GetWhole(LoadGlyph(*GetSimpleEncoding(), code).get());
+  const GOType3GlyphContent* content = GetWhole(LoadGlyph(code).get());
   if (content) width = content->GetWidth();
   return content != nullptr;
 }
@@ -206,7 +225,7 @@ void GOType3FontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSimp
 void GOType3FontResource::Accept(GOVisitor& visitor) {
   if (isBeingVisited_) return;  // from one of its own glyphs
   if (masks_.HaveChangedElsewhere()) {
-    std::erase_if(glyphs_, [](const auto& entry) {
+    std::erase_if(OpenGlyphs(), [](const auto& entry) {
       return entry.second && !entry.second->IsModified() && !entry.second->IsBeingWalked();
     });
   }
@@ -260,7 +279,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
     const auto at = glyph++;
     const GOType3GlyphContent* content = at->second.get();
     if (content && content->IsModified() && content->IsComplete() && !content->IsBeingWalked())
-      changed.insert(glyphs_.extract(at));
+      changed.insert(OpenGlyphs().extract(at));
   }
   if (changed.empty() || WaitsForNames()) return {};
   GOCheckPermissionFor(GetObject(), kGOMayModify);
@@ -274,7 +293,7 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
       const GBuffer key(name.GetText());
       if (changed.contains(key)) continue;
       const Glyph& glyph = LoadGlyph(key);
-      if (glyph && glyph->IsComplete() && !glyph->IsBeingWalked()) changed.insert(glyphs_.extract(key));
+      if (glyph && glyph->IsComplete() && !glyph->IsBeingWalked()) changed.insert(OpenGlyphs().extract(key));
     }
     for (const auto& [key, glyph] : changed) GONameDefaultSpaces(*glyph);
   }
@@ -314,13 +333,13 @@ GSharedObject<GOType3FontResource> GOType3FontResource::Regenerate(bool compress
   // What is selected in the glyphs stays so in the new font.
   for (auto glyph = glyphs_.begin(); glyph != glyphs_.end();) {
     const auto at = glyph++;
-    if (at->second && !at->second->IsBeingWalked()) changed.insert(glyphs_.extract(at));
+    if (at->second && !at->second->IsBeingWalked()) changed.insert(OpenGlyphs().extract(at));
   }
   for (const auto& [name, glyph] : changed) {
     glyph->SetContainer(font.Get());
     glyph->ClearModified();
   }
-  font->glyphs_ = std::move(changed);
+  font->OpenGlyphs() = std::move(changed);
   font->CopySelection(*this);
   return font;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <memory>
 
@@ -25,6 +26,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   void Accept(GOVisitor& visitor) override;
   // Lets go of the glyphs, which can use their own font.
   void ResetState() override;
+  void ResetCaches() override;
 
   FontKind GetFontKind() const override { return kType3; }
   GString GetDisplayName() const override { return GString(); }
@@ -74,6 +76,9 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
   GAObject GetMeasuredDict() const override { return GetDictionary(); }
   const Glyph& LoadGlyph(const GBuffer& name) const;
   const Glyph& LoadGlyph(const GFEncodingSimple& encoding, std::uint8_t code) const;
+  const Glyph& LoadGlyph(std::uint8_t code) const;
+  // Whoever takes glyphs away gets them here, which forgets where the codes have theirs.
+  std::map<GBuffer, Glyph>& OpenGlyphs() const;
   std::optional<GRect> GetBoundsOf(const Glyph& glyph) const;
   GOSimpleWidths BuildWidthsArray(const GFEncodingSimple& encoding) const;
   void StoreResources();
@@ -82,6 +87,7 @@ class GOType3FontResource final : public GOSimpleFontResource, public GOContaine
 
   std::unique_ptr<GOResourceManager> resources_;
   mutable std::map<GBuffer, Glyph> glyphs_;
+  mutable std::unique_ptr<std::array<const Glyph*, 256>> glyphsOfCodes_;  // every visitor asks for each text
   bool namesSpaces_ = false;  // no glyph relies on the space of a text's colour
   GOSeenMasks masks_;
   bool isBeingVisited_ = false;

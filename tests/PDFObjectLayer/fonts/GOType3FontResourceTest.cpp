@@ -119,10 +119,14 @@ TEST_F(GOType3FontResourceTest, AFontWithoutResourcesStaysWhileAGlyphWaitsForAno
 TEST_F(GOType3FontResourceTest, AChangedGlyphGoesIntoANewFont) {
   {
     const auto font = LoadFont();
+    const GOType3GlyphContent* const changed = font->GetGlyphContentForCode('a');
     ObjectAt<GOText>(0).PushSelection(true);
     GlyphPainter visitor;
     Page().Accept(visitor);
     Page().UpdateContent(false);
+    const auto replacement = static_cast<GOType3FontResource*>(ObjectAt<GOText>(0).GetFont().Get());
+    EXPECT_EQ(replacement->GetGlyphContentForCode('a'), changed);
+    EXPECT_NE(font->GetGlyphContentForCode('a'), changed);
     const GADict old = font->GetDictionary(), now = ObjectAt<GOText>(0).GetFont()->GetDictionary();
     EXPECT_NE(now, old);
     EXPECT_EQ(old.GetDict("CharProcs"_name).Get("red"_name), Doc().GetObject(11));
