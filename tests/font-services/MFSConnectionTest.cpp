@@ -112,14 +112,18 @@ TEST_F(FontServiceClient, TakesNothingButAnAnswerForSuccess) {
   Start("blank");
   Connection blank("application", "token", url_);
   EXPECT_EQ(blank.StartJob(), kBadAnswer);  // a job without a name could never be closed
-  Start("stall");
-  Connection connection("application", "token", url_);
-  ASSERT_EQ(connection.GetStatus(), kSuccess);
-  GPrefRegistry::SetLong(kPrefLibraryModule, "SkyFonts", "SkyFontsTimeout", 1);
-  const auto start = std::chrono::steady_clock::now();
-  EXPECT_EQ(connection.StartJob(), kNoConnection);
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(40));
-  GPrefRegistry::SetLong(kPrefLibraryModule, "SkyFonts", "SkyFontsTimeout", 20);
+  Start("keyless");
+  EXPECT_EQ(Connection("application", "token", url_).GetStatus(), kBadAnswer);
+  for (const char* mode : {"stall", "drip"}) {
+    Start(mode);
+    Connection connection("application", "token", url_);
+    ASSERT_EQ(connection.GetStatus(), kSuccess);
+    GPrefRegistry::SetLong(kPrefLibraryModule, "SkyFonts", "SkyFontsTimeout", 1);
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(connection.StartJob(), kNoConnection) << mode;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(40)) << mode;
+    GPrefRegistry::SetLong(kPrefLibraryModule, "SkyFonts", "SkyFontsTimeout", 20);
+  }
   Start("poor");
   Connection poor("application", "token", url_);
   EXPECT_EQ(poor.AddFontToJob("any"), kSuccess);

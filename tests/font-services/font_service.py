@@ -1,9 +1,9 @@
 """font_service.py FOLDER [MODE]: a stand-in for the font service, over TLS with FOLDER/server.pem.
 
 Fonts are the files FOLDER/fonts/NAME.ttf; FOLDER/log gets a line for each request. The modes: "poor" has no credit when a
-job is closed, "stall" never answers what comes after the log-on, "page" answers everything with a page and status 502,
-"blank" gives jobs no names, "lost" closes the first one without an answer, "brief" ends a session with each download,
-"gone" then lets nobody log on again.
+job is closed, "stall" never answers what comes after the log-on, "drip" takes days for it, "page" answers everything with
+a page and status 502, "blank" gives jobs no names, "keyless" gives sessions none, "lost" closes the first job without an
+answer, "brief" ends a session with each download, "gone" then lets nobody log on again.
 """
 import base64, os, ssl, sys, time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
@@ -41,11 +41,14 @@ class Service(BaseHTTPRequestHandler):
                 return 401, ''
             if mode == 'gone' and session[0] != 'session':
                 return 502, ''
-            return 200, f'<Account><AuthorizationKey>{session[0]}</AuthorizationKey></Account>'
+            name = '' if mode == 'keyless' else session[0]
+            return 200, f'<Account><AuthorizationKey>{name}</AuthorizationKey></Account>'
         if self.headers['AuthorizationKey'] != session[0]:
             return refusal('Authentication failed - session ID invalid')
         if mode == 'stall':
             time.sleep(60)
+        if mode == 'drip':
+            return 200, ' ' * 1000000
         if operation == 'FindFontByName':
             found = os.path.exists(self.font(query['mfsFontName']))
             fonts = f'<MFSFont><fontContentID>{escape(query["mfsFontName"])}</fontContentID></MFSFont>' if found else ''
@@ -79,6 +82,9 @@ class Service(BaseHTTPRequestHandler):
         self.send_response(status)
         self.send_header('Content-Length', str(len(data)))
         self.end_headers()
+        for byte in data if data.isspace() else b'':
+            self.wfile.write(bytes([byte]))
+            time.sleep(0.2)
         self.wfile.write(data)
 
     do_POST = do_GET

@@ -15,6 +15,7 @@ namespace {
 using namespace MonotypeMFS;
 
 constexpr std::size_t kLargestAnswer = 512u << 20;
+constexpr long kLowestSpeed = 100;  // bytes in a second
 constexpr std::int32_t kHttpUnauthorized = 401;
 constexpr const char* kFormatNames[] = {"TTF", "Type 1", "Type 1 Names", "Type 1 CID", ""};
 constexpr const char* kRuleNames[] = {"Exact", "Normalized", "Fuzzy", ""};
@@ -110,9 +111,8 @@ std::int32_t Connection::Authenticate(const std::string& token) {
     return status == kUnspecified ? +kNotAuthorized : status;
   }
   const xmlNode* key = FindElement(answer, {"Account", "AuthorizationKey"});
-  if (!key) return kBadAnswer;
-  authorizationKey_ = GetWholeText(key);
-  return kSuccess;
+  if (key) authorizationKey_ = GetWholeText(key);
+  return authorizationKey_.empty() ? +kBadAnswer : +kSuccess;
 }
 
 std::int32_t Connection::Ask(const Request& request, GxfDocument& answer) {
@@ -150,8 +150,12 @@ std::int32_t Connection::Send(const Request& request, const std::string& key, Gx
     body += data;
   };
   transfer.onTrail = [&](bool isSent, std::string_view) { wasSent_ = wasSent_ || isSent; };
+  // A service that sends a byte now and then is never silent, and would hold the run for days.
+  const std::chrono::seconds own(SkyFontsTimeout()), timeout = own.count() > 0 ? own : GNTransfer::kDefaultTimeout;
+  transfer.Set(CURLOPT_LOW_SPEED_LIMIT, kLowestSpeed);
+  transfer.Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(timeout.count()));
   try {
-    if (transfer.Run(std::chrono::seconds(SkyFontsTimeout())) != 0) return kNoConnection;
+    if (transfer.Run(timeout) != 0) return kNoConnection;
   } catch (Status status) {
     return status;
   }
