@@ -397,6 +397,24 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   }
 }
 
+bool GOVUnderlay::Shows(std::int32_t number, const Sheet& sheet, const GPoint& point, const Place& element) const {
+  GPoint there = GPoint(point).Transform(sheet.toPage.GetInverse());
+  if (sheet.gradient && !sheet.gradient->GetLightnessAt(there)) return false;
+  const auto getAround = [&](const GOContentObject* object) {
+    const auto found = places_.find(object);
+    return found == places_.end() ? nullptr : found->second.around;
+  };
+  for (const GOForm* form = getAround(things_[number].element); form; form = getAround(form)) {
+    if (places_.at(form).Has(element.first)) break;
+    if (form->GetSoftMask() || !form->GetBBox().Contains(there)) return false;
+    there.Transform(form->GetPlacementMatrix());
+    GQuad quad;
+    GQuad::FromRect(quad, {there.x, there.y, there.x, there.y});
+    if (form->GetClipping() && !GOClippingObject::IntersectsClipArea(quad, &*form->GetClipping())) return false;
+  }
+  return true;
+}
+
 std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& element) {
   const Place* const place = Find(element);
   if (!place || backings_.empty() || !things_[place->first].isSeen) return {};
@@ -417,9 +435,11 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& el
   };
   nearSolids_.AnyAtFromLast(points[0], holds, place->first);
   const auto found = backings_.find(ground);
-  if (found == backings_.end()) return {};
+  if (found == backings_.end() ||
+      !std::ranges::all_of(points, [&](const GPoint& point) { return Shows(ground, found->second, point, *place); }))
+    return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
-  Backing backing{.element = things_[ground].element, .matrix = found->second.Then(toContent)};
+  Backing backing{.element = things_[ground].element, .matrix = found->second.toPage.Then(toContent)};
   backing.hasPanel = std::ranges::any_of(points, [&](const GPoint& point) {
     const std::int32_t top = FindArea(point, place->first, true);
     return top != ground && !(top >= 0 && things_[top].isToned);
@@ -449,7 +469,8 @@ void GOVUnderlay::SetOwnBacking(const GOElement& element, const GOElement& part)
   thing.isPicture = part.IsKind(GOObjectKind::kImage);
   thing.lightness = kOfPicture;
   nearSolids_.AddLate(place->first, place->box);
-  backings_[place->first] = GOContextStack::GetUserMatrix();
+  backings_[place->first] = {GOContextStack::GetUserMatrix()};
+  places_.emplace(&part, *place);
 }
 
 std::span<const GOVUnderlay::Thing> GOVUnderlay::GetThings(const Place& place) const {
@@ -695,10 +716,12 @@ void GOVUnderlay::Read() {
     if (thing.isText) nearText_.Add(number, box);
     thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
     if (!thing.isWhite && !isHidden) nearInk_.Add(number, box);
-    if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors)
+    if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors) {
       pictures_.emplace(number, &image->GetImageResource());
-    if (thing.isSolid && (pictures_.contains(number) || GOVPlacedGradient::Find(found.element, kGOVFill)))
-      backings_.emplace(number, found.matrix);
+      if (!image->IsStencilMasked() && !image->IsColorMasked()) backings_.emplace(number, Sheet{found.matrix});
+    }
+    if (auto gradient = thing.isSolid ? GOVPlacedGradient::Find(found.element, kGOVFill) : std::nullopt)
+      backings_.emplace(number, Sheet{found.matrix, std::move(gradient)});
     things_.push_back(thing);
     places_[&found.element] = {box, number, number + 1, forms.empty() ? nullptr : forms.back()};
     for (const GOForm* const form : forms) {

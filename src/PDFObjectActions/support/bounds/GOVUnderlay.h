@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/images/GOImageResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
@@ -115,6 +116,11 @@ class GOVUnderlay {
     GMatrix toContent;  // from the page's user space
     std::int32_t nodes = 0;
   };
+  // A solid picture or gradient.
+  struct Sheet {
+    GMatrix toPage;  // from its content
+    std::optional<GOVPlacedGradient> gradient = {};
+  };
   struct Place {
     bool Has(std::int32_t number) const { return number >= first && number < end; }
 
@@ -130,6 +136,8 @@ class GOVUnderlay {
   const Place* FindWithHost(const GOElement& element);
   void Read();
   bool IsDarkArea(std::int32_t number);
+  // Whether it paints at a point, and the forms around it that don't also hold the element let that show.
+  bool Shows(std::int32_t number, const Sheet& sheet, const GPoint& point, const Place& element) const;
   // Whether a thing fills some of a part of its box.
   bool Fills(std::int32_t number, const GRect& part);
   // Whether it shows there on a ground of that lightness, if only with a line.
@@ -165,6 +173,6 @@ class GOVUnderlay {
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
-  std::unordered_map<std::int32_t, GMatrix> backings_;  // solid pictures and gradients, from their content to the page
+  std::unordered_map<std::int32_t, Sheet> backings_;        // solid pictures and gradients
   std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };
