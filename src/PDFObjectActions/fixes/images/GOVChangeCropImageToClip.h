@@ -6,8 +6,7 @@
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Cuts from images what their clip or a page box hides, but for two pixels on each side. Images with a soft or a
-// stencil mask or with alternates, which would no longer fit, stay whole.
+// Cuts from images what their clip or a page box hides, see GOVCropImage.
 class GOVChangeCropImageToClip final : public GOVClass<GOVChangeCropImageToClip, GOVDefaultChange> {
  public:
   explicit GOVChangeCropImageToClip(bool toClip = true, bool toPageBox = false,
@@ -17,17 +16,11 @@ class GOVChangeCropImageToClip final : public GOVClass<GOVChangeCropImageToClip,
   Result ChangeImageInterface(GOImageInterface& image) override;
 
  private:
-  // Both ends included, from the top left.
-  struct Pixels {
-    std::int32_t x0, y0, x1, y1;
-  };
-
   void Fields(GOVFields& f) override;
   void FieldsChanged() override;
   void CreateMessages() override;
   // In the coordinates of the content; nothing when all is visible.
   std::optional<GRect> GetVisibleBox(const GOElement& element) const;
-  std::optional<Pixels> FindPixels(const GOImageInterface& image) const;
 
   static inline const GText kName{473520, "Crop images"};
   static inline const GText kCropTo{473521, "Crop images to the %1"};

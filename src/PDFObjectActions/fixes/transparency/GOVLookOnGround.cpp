@@ -9,6 +9,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
+#include "PDFObjectActions/support/images/GOVCropImage.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
@@ -240,28 +241,23 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
   }
 }
 
-bool GOVLookOnGround::MayTone(const GOElement& backing, double opacity, const GOColor& color) {
-  constexpr double kMostPixels = 1e8, kLeastPixels = 5e6, kOfGradient = 1e5;
-  constexpr double kDrawn = 0.1;  // the same tone once more
+bool GOVLookOnGround::MayTone() {
+  constexpr double kMostPixels = 5e8;
   const GAObject& page = GOContextStack::GetCurrentPage()->GetGAObject();
-  if (tonedPage_ != page) {
-    tonedPage_ = page;
-    tones_.clear();
-    tonedPixels_ = 0;
-  }
-  double pixels = kOfGradient;
-  std::set<std::string>* tones = nullptr;
-  const std::string tone = NameMix(opacity, color);
-  if (const auto* const picture = dynamic_cast<const GOImage*>(&backing)) {
-    const GOImageResource& resource = picture->GetImageResource();
-    tones = &tones_[resource.GetObject()];
-    pixels = std::max(1.0 * resource.GetSize().width * resource.GetSize().height, kLeastPixels) *
-             (tones->contains(tone) ? kDrawn : 1);
-  }
-  if (tonedPixels_ > 0 && tonedPixels_ + pixels > kMostPixels) return false;
-  tonedPixels_ += pixels;
-  if (tones) tones->insert(tone);
-  return true;
+  if (tonedPage_ != page) tonedPixels_ = 0;
+  tonedPage_ = page;
+  return tonedPixels_ < kMostPixels;
+}
+
+void GOVLookOnGround::Crop(GOElement& part, const GOElement& area) {
+  constexpr double kLeastPixels = 5e5, kWritten = 4;  // which costs more than reading
+  tonedPixels_ += kLeastPixels;
+  auto* const picture = dynamic_cast<GOImage*>(&part);
+  if (!picture) return;
+  const auto countPixels = [&] { return 1.0 * picture->GetSize().width * picture->GetSize().height; };
+  tonedPixels_ += countPixels();
+  GOVCropImage(*picture, area.GetBoundingBox(kGOContentSpace), images_);
+  tonedPixels_ += kWritten * countPixels();
 }
 
 std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {
@@ -281,14 +277,15 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
     GOCollectObjectOC(document, element, layers);
     GOCollectObjectOC(document, *backing->element, beneath);
   }
-  if (!std::ranges::equal(layers, beneath) || !MayTone(*backing->element, opacity, color)) return {};
+  if (!std::ranges::equal(layers, beneath) || !MayTone()) return {};
 
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
+  if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
+  Crop(*part, element);
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color);
-  if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
   if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
   std::vector<GOClipRef> clips = object.GetOutline();
   if (const GOClipRef own = part->GetClipping())

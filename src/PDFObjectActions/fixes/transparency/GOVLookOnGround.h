@@ -2,9 +2,7 @@
 
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
-#include <unordered_map>
 
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
@@ -41,8 +39,9 @@ class GOVLookOnGround {
   void Mix(const Object& object, const GOColor& ground);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);
-  // Each tone of a picture is another one in the file, and takes time to draw: a page gets only so many.
-  bool MayTone(const GOElement& backing, double opacity, const GOColor& color);
+  // Each part takes time, and room in the file: a page gets only so many.
+  bool MayTone();
+  void Crop(GOElement& part, const GOElement& area);
 
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
@@ -50,6 +49,5 @@ class GOVLookOnGround {
   std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
 
   GAObject tonedPage_;
-  std::unordered_map<GAObject, std::set<std::string>> tones_;  // of its pictures
   double tonedPixels_ = 0;
 };
