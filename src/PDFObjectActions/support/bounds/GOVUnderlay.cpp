@@ -458,15 +458,18 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& el
   return backing;
 }
 
-void GOVUnderlay::SetOwnBacking(const GOElement& element, const GOElement& part) {
+void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part) {
   const Place* const place = Find(element);
   if (!place) return;
   Thing& thing = things_[place->first];
   thing.element = &part;
-  thing.fill = {.opacity = 1};
-  thing.isDark = thing.isSolid = thing.isSeen = thing.isToned = true;
+  thing.fill = {.opacity = 1, .lightness = GetLightnessOf(GOVPaints(part), kGOVFill)};
+  thing.isDark = thing.fill.StandsOutFrom(kWhitePaper);
+  thing.isSolid = thing.isSeen = thing.isToned = true;
   thing.isWhite = thing.isFaint = false;
-  thing.isPicture = part.IsKind(GOObjectKind::kImage);
+  const auto* const image = dynamic_cast<const GOImage*>(&part);
+  thing.isPicture = image;
+  if (image) pictures_.emplace(place->first, &image->GetImageResource());
   thing.lightness = kOfPicture;
   nearSolids_.AddLate(place->first, place->box);
   backings_[place->first] = {GOContextStack::GetUserMatrix()};

@@ -59,7 +59,7 @@ class GOVUnderlay {
   };
   std::optional<Backing> FindBacking(const GOElement& element);
   // What shows through the element is an opaque part of its backing from now on.
-  void SetOwnBacking(const GOElement& element, const GOElement& part);
+  void SetOwnBacking(const GOElement& element, GOElement& part);
 
   // Whether it is nothing but words in large letters, all fainter than an opacity.
   bool IsWatermark(const GOElement& element, double opacity);
