@@ -189,8 +189,10 @@ std::span<const double> GprImageSamples::ReadRow(std::int32_t row, std::int32_t 
   const std::size_t n = buffers_.decoded.GetCount() / count;
   buffers_.values.SetCount(static_cast<std::int32_t>(count * (n + 1)));
   for (std::size_t i = 0; i < count; ++i) {
-    double* const alpha = std::copy_n(buffers_.decoded.begin() + i * n, n, buffers_.values.begin() + i * (n + 1));
-    *alpha = GOIsKeyedOut(samples.data() + i * pixelBytes, format_, colorKey_) ? 0 : 1;
+    const double alpha = GOIsKeyedOut(samples.data() + i * pixelBytes, format_, colorKey_) ? 0 : 1;
+    double* const out = buffers_.values.begin() + i * (n + 1);
+    for (std::size_t c = 0; c < n; ++c) out[c] = alpha * buffers_.decoded.begin()[i * n + c];
+    out[n] = alpha;
   }
   return {buffers_.values.begin(), buffers_.values.end()};
 }

@@ -129,8 +129,11 @@ class AlignedSampler {
     }
     for (std::size_t i = 0; i < along_.pixels.size(); ++i, index += along_.stride) {
       const double* const in = line + i * values_;
-      for (std::int32_t c = 0; c < n; ++c) all.colors[index * n + c] = i < reached ? in[c] : layer_.GetInfo().paper;
-      all.shapes[index] = i >= reached ? 0 : values_ > n ? in[n] : 1;
+      const double shape = i >= reached ? 0 : values_ > n ? in[n] : 1;
+      for (std::int32_t c = 0; c < n; ++c) {
+        all.colors[index * n + c] = shape > 0 ? in[c] / shape : layer_.GetInfo().paper;
+      }
+      all.shapes[index] = shape;
       all.opacities[index] = i < reached;
     }
   }
@@ -176,10 +179,11 @@ class SampleSplatter {
     }
     for (std::int64_t i = 0; i < pixels; ++i) {
       const double weight = std::exchange(all_.opacities[i], all_.opacities[i] > 0);
-      if (weight > 0) all_.shapes[i] /= weight;
+      const double shape = all_.shapes[i];
       for (double& value : std::span(all_.colors + i * count_, count_)) {
-        value = weight > 0 ? value / weight : layer_.GetInfo().paper;
+        value = shape > 0 ? value / shape : layer_.GetInfo().paper;
       }
+      if (weight > 0) all_.shapes[i] /= weight;
     }
   }
 

@@ -13,7 +13,8 @@ class GprSampleSource {
  public:
   virtual ~GprSampleSource() = default;
   virtual GIntSize GetSize() const = 0;
-  // Whether each sample ends with one more value: 0 where a colour key hides it, else 1.
+  // Whether each sample ends with one more value: 0 where a colour key hides it, else 1. What is hidden has zeros for
+  // its colour, which is no part of any mean.
   virtual bool HasAlpha() const = 0;
   // Those from column `first` to before `end`; fewer where the data end. Valid until the next call.
   virtual std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) = 0;
