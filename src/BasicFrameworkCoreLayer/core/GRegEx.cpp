@@ -2,21 +2,30 @@
 
 #include <deque>
 #include <iterator>
+#include <set>
+#include <stdexcept>
 #include <string>
-#include <utility>
 
+// The steps after which a search gives up, a fifth of a second: "([A-Za-z]+ ?)+X" tries every way to split a text.
+#define BOOST_REGEX_MAX_STATE_COUNT 10000000
 #include <boost/regex/icu.hpp>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
 
 namespace {
 
+struct Expression {
+  std::string pattern;
+  boost::u32regex compiled;
+  std::set<std::string, std::less<>> tooHard;  // texts on which it gave up: a document has its fonts on every page
+};
+
 // Callers try one pattern on thousands of names, so the last few stay compiled.
-boost::u32regex Compile(const std::string& pattern) {
+Expression& Compile(const std::string& pattern) {
   constexpr std::size_t kKept = 8;
-  static auto& recent = *new std::deque<std::pair<std::string, boost::u32regex>>;
-  for (auto& [text, compiled] : recent) {
-    if (text == pattern) return compiled;
+  static auto& recent = *new std::deque<Expression>;
+  for (Expression& known : recent) {
+    if (known.pattern == pattern) return known;
   }
   using Characters = boost::u8_to_u32_iterator<std::string::const_iterator, UChar32>;
   const auto begin = pattern.begin(), end = pattern.end();
@@ -24,8 +33,18 @@ boost::u32regex Compile(const std::string& pattern) {
   compiled.imbue(icu::Locale::getRoot());  // not the host's
   compiled.assign(Characters(begin, begin, end), Characters(end, begin, end));
   if (recent.size() == kKept) recent.pop_back();
-  recent.emplace_front(pattern, compiled);
-  return compiled;
+  return recent.emplace_front(Expression{pattern, compiled, {}});
+}
+
+bool MatchWhole(Expression& expression, const char* text, boost::cmatch& match) {
+  constexpr std::size_t kMostTexts = 10000;
+  if (expression.tooHard.contains(text)) throw std::runtime_error("takes too long");
+  try {
+    return boost::u32regex_match(text, match, expression.compiled);
+  } catch (const std::runtime_error&) {
+    if (expression.tooHard.size() < kMostTexts) expression.tooHard.emplace(text);
+    throw;
+  }
 }
 
 template <class Work>
@@ -43,24 +62,26 @@ auto WithPattern(const GBuffer& pattern, Work work) {
 }  // namespace
 
 bool GRegExMatch(const GBuffer& text, const GBuffer& pattern) {
-  return WithPattern(pattern,
-                     [&](const boost::u32regex& compiled) { return boost::u32regex_match(text.CStr(), compiled); });
+  return WithPattern(pattern, [&](Expression& expression) {
+    boost::cmatch match;
+    return MatchWhole(expression, text.CStr(), match);
+  });
 }
 
 GBuffer GRegExReplace(const GBuffer& text, const GBuffer& pattern, const GBuffer& format) {
-  return WithPattern(pattern, [&](const boost::u32regex& compiled) {
+  return WithPattern(pattern, [&](const Expression& expression) {
     const char* begin = text.CStr();
     std::string result;
-    boost::u32regex_replace(std::back_inserter(result), begin, begin + std::char_traits<char>::length(begin), compiled,
-                            format.CStr(), boost::format_no_copy);
+    boost::u32regex_replace(std::back_inserter(result), begin, begin + std::char_traits<char>::length(begin),
+                            expression.compiled, format.CStr(), boost::format_no_copy);
     return GBuffer(result);
   });
 }
 
 bool GRegExFormat(const GBuffer& text, const GBuffer& pattern, const GBuffer& format, GBuffer& result) {
-  return WithPattern(pattern, [&](const boost::u32regex& compiled) {
+  return WithPattern(pattern, [&](Expression& expression) {
     boost::cmatch match;
-    if (!boost::u32regex_match(text.CStr(), match, compiled)) return false;
+    if (!MatchWhole(expression, text.CStr(), match)) return false;
     result = GBuffer(match.format(format.CStr()));
     return true;
   });

@@ -1,5 +1,6 @@
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 
+#include <chrono>
 #include <locale>
 #include <string>
 
@@ -57,6 +58,17 @@ TEST(GRegEx, EndsWhereAPatternIsWrongOrRunsAway) {
     EXPECT_THROW(GRegExReplace(text, pattern, GBuffer("$0")), GException) << c.pattern.substr(0, 20);
   }
   EXPECT_TRUE(GRegExMatch(GBuffer("a"), GBuffer("a")));
+}
+
+// Fonts are judged anew on each page.
+TEST(GRegEx, GivesUpSoonAndOnceForEachText) {
+  const GBuffer pattern("([A-Za-z]+ ?)+_x");
+  const auto start = std::chrono::steady_clock::now();
+  for (int page = 0; page < 1000; ++page) {
+    EXPECT_THROW(GRegExMatch(GBuffer("HelveticaNeueLTStdBoldCondensedOblique"), pattern), GException);
+  }
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(60));
+  EXPECT_TRUE(GRegExMatch(GBuffer("HelveticaNeueLTStdBoldCondensedOblique_x"), pattern));
 }
 
 // A host may have any locale: here one in which "!" is a letter.
