@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <utility>
@@ -60,6 +61,24 @@ void OverprintSpotInks(GOElement& element) {
   }
 }
 
+// Full black ink looks the same on all colors, so they can stay on their plates beneath it.
+bool IsOfFullBlackInk(GOElement& element) {
+  const GOVPaints paints(element);
+  const auto isOther = [&](GOVSide side) {
+    const GOColor& color = paints.GetColor(side);
+    if (!paints.HasColor(side)) return false;
+    if (!color.HasColorSpace() || color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK) return true;
+    return !std::ranges::equal(color.View(), std::array{0., 0., 0., 1.}) || paints.GetAlpha(side) < 1;
+  };
+  return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !isOther(kGOVFill) && !isOther(kGOVStroke);
+}
+
+void OverprintFullBlackInk(GOElement& element) {
+  if (!IsOfFullBlackInk(element)) return;
+  GOVPaints(element).SetOverprint(kGOVBothSides, true);
+  element.SetOverprintMode(true);
+}
+
 // Pictures and gradients can't stay without painting, so they go where they are not seen. A removal in front may have
 // taken them out already.
 bool MustGoToHide(const GOElement& element) {
@@ -90,11 +109,18 @@ bool HideWhiteGround(GOElement& element) {
 }
 
 // Of several inks in a group one may be meant to cover another, so these are left alone.
-void OverprintGroupOfOneSpotInk(GOForm& group) {
+void OverprintGroupOfOneInk(GOForm& group) {
   GOVCollectGroup content;
   group.Accept(content);
-  if (content.plates.GetCount() != 1 || GOColorantKind(content.plates[0]) != kGOSpotColorant) return;
-  for (GOElement* const element : content.elements) GOVPaints(*element).SetOverprint(kGOVBothSides, true);
+  const bool isSpot = content.plates.GetCount() == 1 && GOColorantKind(content.plates[0]) == kGOSpotColorant;
+  const bool isBlack =
+      std::ranges::all_of(content.elements, [](GOElement* element) { return IsOfFullBlackInk(*element); }) &&
+      std::ranges::all_of(content.forms, [](const GOForm* form) { return form->GetFillAlpha() == 1; });
+  if (!isSpot && !isBlack) return;
+  for (GOElement* const element : content.elements) {
+    GOVPaints(*element).SetOverprint(kGOVBothSides, true);
+    if (isBlack) element->SetOverprintMode(true);
+  }
   for (GOForm* const form : content.forms) {
     if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
   }
@@ -674,6 +700,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   if (GOVLetsBeneathPrint(element)) {
     GTry([&] {  // drawn glyphs may be damaged
       OverprintSpotInks(element);
+      OverprintFullBlackInk(element);
       HideWhiteGround(element);
     });
   }
@@ -769,7 +796,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
-    OverprintGroupOfOneSpotInk(form);
+    OverprintGroupOfOneInk(form);
   }
   if (form.HasTransparencyGroup()) {
     const GText* const lost = KeepLook(form);
