@@ -39,16 +39,20 @@ class GOVLookOnGround::Object {
 
   // The half-transparent area in a plain color that is all of it, or null.
   GOPath* FindArea() const {
-    if (GetParts().size() != 1 || content_.forms.size() != (isGroup_ ? 1 : 0) || GOVBlendsWithBackground(element))
-      return nullptr;
+    if (GetParts().size() != 1 || content_.forms.size() != (isGroup_ ? 1 : 0)) return nullptr;
+    const auto isPlain = [&](const GOElement& part) {
+      return !GOVBlendsWithBackground(part) || (&part == &element && IsMultiplied());
+    };
     const GOVPaints paints(*GetParts()[0]);
     if (!paints.GetPath() || !paints.HasColor(kGOVFill) || !paints.GetColor(kGOVFill).GetValue() ||
-        GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) || GOVBlendsWithBackground(*GetParts()[0]) ||
+        GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) || !isPlain(element) || !isPlain(*GetParts()[0]) ||
         GetParts()[0]->GetSoftMask())
       return nullptr;
     const double opacity = GetOpacity(paints, kGOVFill);
-    return opacity > 0 && opacity < 1 ? paints.GetPath() : nullptr;
+    return opacity > 0 && (opacity < 1 || IsMultiplied()) ? paints.GetPath() : nullptr;
   }
+
+  bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
 
   // Around that area, in the content of the element; all new.
   std::vector<GOClipRef> GetOutline() const {
@@ -188,8 +192,8 @@ class GOVLookOnGround::Object {
 
 namespace {
 
-std::string NameMix(double opacity, const GOColor& ground) {
-  std::string name = std::to_string(opacity) + " on ";
+std::string NameMix(double opacity, const GOColor& ground, bool multiplies) {
+  std::string name = std::to_string(opacity) + (multiplies ? " by " : " on ");
   if (ground.HasColorSpace()) name += std::to_string(ground.GetColorSpace()->GetCreationNumber());
   for (const double component : ground.View()) name += " " + std::to_string(component);
   return name;
@@ -220,15 +224,19 @@ std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
   return underlay_.FindSpot(object.element, !object.multiplies && !object.isStamp && least >= kFaint);
 }
 
-bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground) {
-  const std::string variant = NameMix(opacity, ground);
+bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground,
+                          bool multiplies) {
+  const std::string variant = NameMix(opacity, ground, multiplies);
   if (GOImageInterface* const picture = paints.IsMask() ? nullptr : paints.GetImage()) {
-    const auto mix = [&] { return GOVMixWithPaper(*picture, opacity, ground); };
+    const auto mix = [&] { return GOVMixWithPaper(*picture, opacity, ground, multiplies); };
     return side == kGOVFill && images_.Change(*picture, mix, GOVImageMemo::kSamples, variant);
   }
-  const auto mix = [&](const GOShadingResource& gradient) { return GOVMixWithPaper(gradient, opacity, ground); };
+  const auto mix = [&](const GOShadingResource& gradient) {
+    return GOVMixWithPaper(gradient, opacity, ground, multiplies);
+  };
   return gradients_[variant].Change(paints, side, mix) ||
-         paints.ChangeColors([&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground); }, side);
+         paints.ChangeColors(
+             [&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground, multiplies); }, side);
 }
 
 void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
@@ -267,10 +275,12 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const double opacity = area->GetFillAlpha() * (area == &element ? 1 : element.GetFillAlpha());
   const GOColor color = GOVPaints(*area).GetColor(kGOVFill);
   const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element);
-  if (!backing || (backing->hasPanel && opacity >= kFaint)) return {};
+  const bool multiplies = object.IsMultiplied();
+  if (!backing || (backing->hasPanel && (multiplies || opacity >= kFaint))) return {};
   const bool isMoved = backing->element->GetParent() != element.GetParent();
-  const bool goesBeneath = backing->isMarked && opacity < kFaint;
-  if (isMoved && (goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
+  const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
+  // In a group, it may have nothing to multiply with.
+  if (isMoved && (multiplies || goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
   GOOCGroupList layers, beneath;  // it would go with those of what it lies on
   if (goesBeneath) {
     GODocument& document = *GOContextStack::GetCurrentDocument();
@@ -284,8 +294,8 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
   Crop(*part, element);
   const GOVPaints paints(*part);
-  if (!Mix(paints, kGOVFill, 1 - opacity, color)) return {};
-  if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color);
+  if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
+  if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);
   if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
   std::vector<GOClipRef> clips = object.GetOutline();
   if (const GOClipRef own = part->GetClipping())

@@ -35,7 +35,7 @@ class GOVLookOnGround {
   Loss TellHidden(Object& object, Loss loss);
   Loss TellSolid(Object& object);
   std::optional<GOVUnderlay::Spot> FindSpot(Object& object);
-  bool Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground);
+  bool Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground, bool multiplies = false);
   void Mix(const Object& object, const GOColor& ground);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);

@@ -39,8 +39,15 @@ bool IsGray(const GOColor& color, const GOColorSpaceRef& gray) {
 
 class PaperMix final : public GOComputedFunction {
  public:
-  PaperMix(const GOColorSpaceRef& space, double opacity, const GOColor& ground)
+  PaperMix(const GOColorSpaceRef& space, double opacity, const GOColor& ground, bool multiplies = false)
       : GOComputedFunction(GORangesOfSpace(*space), GORangesOfSpace(*space)), opacity_(opacity) {
+    if (multiplies) {
+      if (const auto white = space->CreateWhiteValue()) white->GetComponents(white_);
+      for (const double value : white_) {
+        if (value != 0 && value != 1) return;  // Lab, where nothing can be multiplied
+      }
+      if (white_.IsEmpty()) return;
+    }
     if (!ground.HasColorSpace()) {
       if (const auto white = space->CreateWhiteValue()) white->GetComponents(ground_);
       return;
@@ -59,13 +66,20 @@ class PaperMix final : public GOComputedFunction {
     out = ground_;
     for (std::int32_t i = 0; i < std::min(in.GetCount(), out.GetCount()); ++i) {
       const GOColorRange range{GetDomain()[2 * i], GetDomain()[2 * i + 1]};
-      out[i] += opacity_ * (range.Clamp(in[i]) - out[i]);
+      const double value = range.Clamp(in[i]);
+      if (white_.IsEmpty()) {
+        out[i] += opacity_ * (value - out[i]);
+      } else {  // it nears black, by as much as the ground differs from white
+        const double black = 1 - white_[i], kept = 1 - (1 - opacity_) * std::fabs(ground_[i] - white_[i]);
+        out[i] = black + kept * (value - black);
+      }
     }
   }
 
  private:
   double opacity_;
   GTable<double> ground_;
+  GTable<double> white_;  // where it multiplies
 };
 
 class MaskedPixels final : public GOImageChainingFilter {
@@ -145,7 +159,7 @@ GSharedObject<GOImageResource> CreateStencil(const GOVMaskSamples& mask, const G
 
 }  // namespace
 
-bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground) {
+bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground, bool multiplies) {
   if (color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kShadingPattern) return false;
   std::unique_ptr<GOColor> painted =
       color.GetColorSpace()->IsNonPattern() ? color.CreateConvertedColor() : std::make_unique<GOColor>(color);
@@ -160,7 +174,7 @@ bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground) {
     base = getBase();
   }
   if (!base) return false;
-  const PaperMix mix(base, opacity, ground);
+  const PaperMix mix(base, opacity, ground, multiplies);
   const GOColor mixed = mix.HasGround() ? GORebuildColor(*painted, base, &mix) : GOColor();
   if (!mixed.HasColorSpace()) return false;
   color = mixed;
@@ -168,14 +182,14 @@ bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground) {
 }
 
 GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity,
-                                                 const GOColor& ground) {
+                                                 const GOColor& ground, bool multiplies) {
   const GOColorSpaceRef space = gradient.GetColorSpace(), base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return {};
-  const PaperMix mix(base, opacity, ground);
+  const PaperMix mix(base, opacity, ground, multiplies);
   return mix.HasGround() ? GORebuildShading(gradient, base, &mix) : nullptr;
 }
 
-bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground) {
+bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground, bool multiplies) {
   const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
@@ -183,7 +197,7 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
     base = ground.GetColorSpace()->GetUltimateBaseSpace();
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
-  const PaperMix mix(base, opacity, ground);
+  const PaperMix mix(base, opacity, ground, multiplies);
   return mix.HasGround() && GOVSamples::ApplyFunction(picture, mix, base);
 }
 

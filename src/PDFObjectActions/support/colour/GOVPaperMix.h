@@ -9,13 +9,15 @@ class GOImageInterface;
 
 // What half-transparent colors, gradients and pictures look like on paper, or on a ground in another color.
 
+// With `multiplies`, the two are multiplied, as far as the ground shows.
+
 // Changes the color. False for gradients, and for patterns that have colors of their own.
-bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground = {});
+bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground = {}, bool multiplies = false);
 // Answers a new one; null where it has no colors.
 GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity,
-                                                 const GOColor& ground = {});
+                                                 const GOColor& ground = {}, bool multiplies = false);
 // Changes this placement, see GOVSamples. False for stencil masks.
-bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground = {});
+bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground = {}, bool multiplies = false);
 // The same by the picture's own soft mask, pixel by pixel. False where that only cuts out, or is finer than the
 // picture.
 bool GOVMixWithPaperByMask(GOImage& picture);
