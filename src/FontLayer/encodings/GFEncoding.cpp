@@ -283,3 +283,9 @@ std::int32_t GFEncoding::IsWhitespaceCode(const GCharCode& code) const {
   if (ToUnicode(bytes, units) != kComplete || units.GetUnitCount() != 1) return 1;
   return IsWhitespace(units.GetUnit(0)) ? 2 : 0;
 }
+
+bool GFEncoding::IsBlankInAnyFont(const GCharCode& code) const {
+  if (IsWhitespaceCode(code) != 2) return false;
+  GBuffer units;
+  return !MapCodeToUnicode(code, units) || (units.GetUnitCount() == 1 && IsWhitespace(units.GetUnit(0)));
+}

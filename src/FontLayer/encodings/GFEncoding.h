@@ -82,6 +82,8 @@ class GFEncoding : public GEncoding {
   std::int32_t ConvertFromOther(const GBuffer& source, const GEncoding& sourceEncoding, GBuffer& out) const;
   // 2 white space, 0 another character, 1 when that cannot be told.
   std::int32_t IsWhitespaceCode(const GCharCode& code) const;
+  // Whether nothing shows, whatever font stands in. Some ToUnicode CMaps hide letters by calling them spaces.
+  bool IsBlankInAnyFont(const GCharCode& code) const;
 
  protected:
   GFEncoding() = default;

@@ -223,7 +223,7 @@ bool GFEncodingSimple::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) cons
 bool GFEncodingSimple::MapCodeToUnicode(const GCharCode& code, GBuffer& units) const {
   GBuffer name;
   GCharCode unicode;
-  const bool hasName = GetGlyphName(code, name);
+  const bool hasName = MapCodeToGlyphName(code, name);
   if (hasName && (NamesDingbats() || !GFIsDingbatName(name.View())))
     GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, unicode);
   std::int32_t gid;

@@ -154,9 +154,7 @@ const GPathData* GOTextIterator::GetGlyphOutline() const {
   }
   if (outlineGlyph_.IsValid()) return &outlineGlyph_.GetOutline();
   // Word leaves out fonts that show nothing but blanks.
-  constexpr std::int32_t kBlank = 2;
   static const GPathData nothing;
-  const bool isBlank =
-      font_->GetFontKind() != GOFontResource::kType3 && font_->GetEncoding()->IsWhitespaceCode(code_) == kBlank;
+  const bool isBlank = font_->GetFontKind() != GOFontResource::kType3 && font_->GetEncoding()->IsBlankInAnyFont(code_);
   return isBlank ? &nothing : nullptr;
 }

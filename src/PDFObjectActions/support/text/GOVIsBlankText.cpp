@@ -8,8 +8,12 @@
 
 bool GOVHasOnlyBlanks(const GOTextBase& text) {
   constexpr std::int32_t kBlank = 2;
-  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
-  return !GOVAnyCode(text, [&](const GCharCode& code) { return encoding->IsWhitespaceCode(code) != kBlank; });
+  const GOFontResource& font = *text.GetFont();
+  const bool hasGlyphs = font.GetFontKind() == GOFontResource::kType3 || font.IsEmbedded();
+  const GSharedObject<GFEncoding> encoding = font.GetEncoding();
+  return !GOVAnyCode(text, [&](const GCharCode& code) {
+    return hasGlyphs ? encoding->IsWhitespaceCode(code) != kBlank : !encoding->IsBlankInAnyFont(code);
+  });
 }
 
 bool GOVIsBlankText(const GOElement& element) {
