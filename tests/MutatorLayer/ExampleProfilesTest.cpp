@@ -153,6 +153,8 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
 
 TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
   const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/actions.md")));
+  const std::string kPageWithMarks =
+      "0 15 9 0.25 re f 15 15 90 90 re f & page /MediaBox[0 0 120 120]/TrimBox[15 15 105 105]";
   const struct {
     std::string firstLine, page, kept, findings;
   } kRows[] = {
@@ -183,6 +185,9 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>>> & "
        "stream 10 <<>> 9 0 0 0 9 9 d1 BI /W 8/H 1/IM true ID x EI",
        "\"Select text segments\"", "Kept (1x on page 1)"},
+      // Printer's marks around the page of a design program, whose trim box binderies go by.
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "\"Select line art\"", "Kept (1x on page 1)"},
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "4228 PageBoxType1=1 PageBoxType2=4", ""},
   };
   for (const auto& row : kRows) {
     const std::size_t start = manual.find("    " + row.firstLine);

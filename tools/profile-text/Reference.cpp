@@ -500,10 +500,17 @@ No action puts several pages on one sheet. This list makes pages of all sizes re
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
 
     "Select all"
-    3165 ReferenceBox=2 WantedOrientation=567
-    4303 TargetPageWidth=561.276 TargetPageheight=841.89 ScaleHint=1
     1044 Type=3 PageBoxToType=2
+    1044 Type=3 PageBoxToType=4
     3129
+    3130
+    3131
+    3132
+    2004 PageBox=1 HitType=2
+    "Remove selection"
+    "Select all"
+    3165 ReferenceBox=1 WantedOrientation=567
+    4303 TargetPageWidth=561.276 TargetPageheight=841.89 ScaleHint=1
     2043 PageRange="1-" PageType=3
     1044 Type=2 LeftResize=34 IgnoreUserUnit=false
     2043 PageRange="1-" PageType=2
