@@ -185,6 +185,9 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>>> & "
        "stream 10 <<>> 9 0 0 0 9 9 d1 BI /W 8/H 1/IM true ID x EI",
        "\"Select text segments\"", "Kept (1x on page 1)"},
+      // The rim around a name, in the cream of maps.
+      {"\"Select all\"\n    4821\n    1232", "0 0.02 0.15 0 K 9 9 m 99 99 l S",
+       "1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0,0,0,0.2", "Kept (1x on page 1)"},
       // Printer's marks around the page of a design program, whose trim box binderies go by.
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "\"Select line art\"", "Kept (1x on page 1)"},
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "4228 PageBoxType1=1 PageBoxType2=4", ""},

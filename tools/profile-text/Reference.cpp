@@ -270,18 +270,18 @@ print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets t
 ink. Some presses print all four also where pages blend in gray.
 
 Gray leaves the yellow lines of a plan faint. This list makes texts and lines of up to 3 pt black, also those of comments, and
-the rest gray. What has at most 10% of each ink stays light, such as the rims around names on maps, and names on dark ground. With
+the rest gray. What has at most 20% of each ink stays light, such as the rims around names on maps, and names on dark ground. With
 `State=4`, for fill and stroke, yellow areas would turn black, too:
 
     "Select all"
     4821
     1232 Operator=6 RefVisualWidth=3
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.1,0.1,0.1,0.1
+    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.2,0.2,0.2,0.2
     "OR"
     "NOT"
     2009 State=3 StrokeColor=0,0,0,1
     1220
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.1,0.1,0.1,0.1
+    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.2,0.2,0.2,0.2
     "NOT"
     "AND"
     2009 State=2 FillColor=0,0,0,1
