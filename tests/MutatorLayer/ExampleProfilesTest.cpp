@@ -189,8 +189,12 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
       {"\"Select all\"\n    4821\n    1232", "0 0.02 0.15 0 K 9 9 m 99 99 l S",
        "1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0,0,0,0.2", "Kept (1x on page 1)"},
       // Printer's marks around the page of a design program, whose trim box binderies go by.
-      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "\"Select line art\"", "Kept (1x on page 1)"},
-      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2", kPageWithMarks, "4228 PageBoxType1=1 PageBoxType2=4", ""},
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks, "\"Select line art\"",
+       "Kept (1x on page 1)"},
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks,
+       "4228 PageBoxType1=1 PageBoxType2=4", ""},
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3178", kPageWithMarks,
+       "4228 PageBoxType1=1 PageBoxType2=5", "Kept (3x on page 1)"},
   };
   for (const auto& row : kRows) {
     const std::size_t start = manual.find("    " + row.firstLine);

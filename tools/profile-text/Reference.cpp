@@ -419,10 +419,19 @@ A thesis for two machines leaves its pages with color out by this list, and all 
 
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
-are media (1), crop (2), art (3), trim (4) and bleed (5). So a bleed of 3 mm takes `1047 Type=3 PageBoxToType=2`, then
-`1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5`, then `1048 Type=3 PageBoxToType=4`, and
-`1048` with the `Type=2` and the lengths of `1044`. Last comes `1045 Type=3 PageBoxToType=5`, or a crop box, as many
-pages have one, would hide the bleed.
+are media (1), crop (2), art (3), trim (4) and bleed (5).
+
+This list gives pages a bleed of 3 mm around the trim box that design programs give them, or else around what shows. The last
+line lets the crop box show it, as many pages have one:
+
+    "Select all"
+    1044 Type=3 PageBoxToType=2
+    3178 Purpose=779 SetMissingTrimBox=true
+    1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5
+    1048 Type=3 PageBoxToType=4
+    1048 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5
+    1045 Type=3 PageBoxToType=5
+
 Pages with a `UserUnit`, such as long banners, measure these lengths in that unit, unless `IgnoreUserUnit=false` is there.
 
 `3178 Purpose=779 SetMissingTrimBox=true` gives a trim box to pages that lack one. `TrimBoxOffsetLeft=-8.5` and its like put
