@@ -185,6 +185,10 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "/LastChar 97/Widths[9]/Encoding<</Differences[97/a]>>/CharProcs<</a 10 0 R>>>> & "
        "stream 10 <<>> 9 0 0 0 9 9 d1 BI /W 8/H 1/IM true ID x EI",
        "\"Select text segments\"", "Kept (1x on page 1)"},
+      // Black text and lines of LaTeX and Word.
+      {"1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1",
+       "0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET 0 G 9 9 m 99 9 l S 0 0.5 1 0 k 50 50 9 9 re f",
+       "1229 ColorSpaceType=520 CheckWhat=3", "Kept (2x on page 1)"},
       // The rim around a name, in the cream of maps.
       {"\"Select all\"\n    4821\n    1232", "0 0.02 0.15 0 K 9 9 m 99 99 l S",
        "1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0,0,0,0.2", "Kept (1x on page 1)"},

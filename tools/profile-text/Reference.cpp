@@ -218,9 +218,19 @@ stands first. Its profiles are files beside the text, or in the library's folder
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
-inks. These lines leave text and areas in black ink alone as they are. Run them once, since each run converts anew:
+inks, also that in gray, as LaTeX and Word have it. These lines leave what is gray or in black ink alone as it is, but for the
+outlines of colored areas. Run them once, since each run converts anew:
 
+    1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1
+    1229 ColorSpaceType=520 CheckWhat=2
+    "OR"
+    1226 Stroke=false Operator=6 RefNum=0
+    "NOT"
+    "AND"
     1229 ColorSpaceType=514 RangeTo=0,0,0,1
+    "OR"
+    1229 ColorSpaceType=520
+    "OR"
     "NOT"
     2007
 
