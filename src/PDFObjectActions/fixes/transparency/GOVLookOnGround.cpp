@@ -54,7 +54,14 @@ class GOVLookOnGround::Object {
 
   bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
 
-  // Around that area, in the content of the element; all new.
+  // Around that area, in the content of the element. The box of a group often is the whole page.
+  GRect GetBox() const {
+    GRect box = GetParts()[0]->GetBoundingBox(kGOContentSpace);
+    if (isGroup_) box.Transform(static_cast<const GOForm&>(element).GetPlacementMatrix());
+    return box.Intersect(element.GetBoundingBox(kGOContentSpace));
+  }
+
+  // The same as clips, all new.
   std::vector<GOClipRef> GetOutline() const {
     const GOPath& area = static_cast<const GOPath&>(*GetParts()[0]);
     GOGraphicsState state;
@@ -257,14 +264,14 @@ bool GOVLookOnGround::MayTone() {
   return tonedPixels_ < kMostPixels;
 }
 
-void GOVLookOnGround::Crop(GOElement& part, const GOElement& area) {
+void GOVLookOnGround::Crop(GOElement& part, const GRect& area) {
   constexpr double kLeastPixels = 5e5, kWritten = 4;  // which costs more than reading
   tonedPixels_ += kLeastPixels;
   auto* const picture = dynamic_cast<GOImage*>(&part);
   if (!picture) return;
   const auto countPixels = [&] { return 1.0 * picture->GetSize().width * picture->GetSize().height; };
   tonedPixels_ += countPixels();
-  GOVCropImage(*picture, area.GetBoundingBox(kGOContentSpace), images_);
+  GOVCropImage(*picture, area, images_);
   tonedPixels_ += kWritten * countPixels();
 }
 
@@ -292,7 +299,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
   if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
-  Crop(*part, element);
+  Crop(*part, object.GetBox());
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);

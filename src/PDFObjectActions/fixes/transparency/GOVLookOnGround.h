@@ -41,7 +41,7 @@ class GOVLookOnGround {
   std::optional<Loss> ToneBacking(Object& object);
   // Each part takes time, and room in the file: a page gets only so many.
   bool MayTone();
-  void Crop(GOElement& part, const GOElement& area);
+  void Crop(GOElement& part, const GRect& area);
 
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
