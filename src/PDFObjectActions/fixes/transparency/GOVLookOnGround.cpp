@@ -288,6 +288,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
   // In a group, it may have nothing to multiply with.
   if (isMoved && (multiplies || goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
+  if (goesBeneath && backing->losesWords) return {};
   GOOCGroupList layers, beneath;  // it would go with those of what it lies on
   if (goesBeneath) {
     GODocument& document = *GOContextStack::GetCurrentDocument();

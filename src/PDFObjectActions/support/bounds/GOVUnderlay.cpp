@@ -415,7 +415,7 @@ bool GOVUnderlay::Shows(std::int32_t number, const Sheet& sheet, const GPoint& p
   return true;
 }
 
-std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& element) {
+std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element) {
   const Place* const place = Find(element);
   if (!place || backings_.empty() || !things_[place->first].isSeen) return {};
   const auto fills = [&](std::int32_t number, const GPoint& point) {
@@ -440,10 +440,9 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& el
     return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   Backing backing{.element = things_[ground].element, .matrix = found->second.toPage.Then(toContent)};
-  backing.hasPanel = std::ranges::any_of(points, [&](const GPoint& point) {
-    const std::int32_t top = FindArea(point, place->first, true);
-    return top != ground && !(top >= 0 && things_[top].isToned);
-  });
+  const auto isPanel = [&](std::int32_t top) { return top != ground && !(top >= 0 && things_[top].isToned); };
+  backing.hasPanel =
+      std::ranges::any_of(points, [&](const GPoint& point) { return isPanel(FindArea(point, place->first, true)); });
   const GRect box = GOVBoxTests::WithoutEdge(place->box);
   const auto lies = [&](std::int32_t number) {
     const Thing& thing = things_[number];
@@ -455,6 +454,10 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(const GOElement& el
     return element.Intersects(quad.Transform(toContent));
   };
   backing.isMarked = backing.hasPanel || nearThings_.AnyNear(place->box, lies, place->first);
+  const auto stays = [&](GPoint point) {
+    return !isPanel(FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {}));
+  };
+  backing.losesWords = backing.isMarked && CarriesLetters(element, stays);
   return backing;
 }
 

@@ -53,11 +53,12 @@ class GOVUnderlay {
   // The picture or gradient that all of an element lies on.
   struct Backing {
     const GOElement* element = nullptr;
-    GMatrix matrix;         // from its content to that of the element
-    bool isMarked = false;  // other things lie between
-    bool hasPanel = false;  // these hide it in part
+    GMatrix matrix;           // from its content to that of the element
+    bool isMarked = false;    // other things lie between
+    bool hasPanel = false;    // these hide it in part
+    bool losesWords = false;  // that lie on the element, if it goes beneath these, such as a dark shade
   };
-  std::optional<Backing> FindBacking(const GOElement& element);
+  std::optional<Backing> FindBacking(GOElement& element);
   // What shows through the element is an opaque part of its backing from now on.
   void SetOwnBacking(const GOElement& element, GOElement& part);
 
