@@ -15,6 +15,7 @@
 #include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
+#include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
 
@@ -35,6 +36,11 @@ bool IsGray(const GOColor& color, const GOColorSpaceRef& gray) {
   const std::unique_ptr<GOColor> back = there ? convert(*there, own->GetColorSpace()) : nullptr;
   return back && std::ranges::equal(back->View(), own->View(),
                                     [](double a, double b) { return std::fabs(a - b) <= kRounding; });
+}
+
+// Gray takes on the hue of its ground.
+bool LacksHue(const GOColorSpaceRef& space, const GOColor& ground) {
+  return ground.HasColorSpace() && space->GetComponentCount() == 1 && !IsInk(*space) && !IsGray(ground, space);
 }
 
 class PaperMix final : public GOComputedFunction {
@@ -183,17 +189,24 @@ bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground, bool
 
 GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity,
                                                  const GOColor& ground, bool multiplies) {
-  const GOColorSpaceRef space = gradient.GetColorSpace(), base = space ? space->GetUltimateBaseSpace() : nullptr;
+  const GOColorSpaceRef space = gradient.GetColorSpace();
+  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return {};
+  GOShadingRef converted;
+  if (LacksHue(base, ground)) {
+    base = ground.GetColorSpace()->GetUltimateBaseSpace();
+    converted = base ? GOConvertShadingToSpace(gradient, base) : nullptr;
+    if (!converted) return {};
+  }
   const PaperMix mix(base, opacity, ground, multiplies);
-  return mix.HasGround() ? GORebuildShading(gradient, base, &mix) : nullptr;
+  return mix.HasGround() ? GORebuildShading(converted ? *converted : gradient, base, &mix) : nullptr;
 }
 
 bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground, bool multiplies) {
   const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
-  if (ground.HasColorSpace() && base->GetComponentCount() == 1 && !IsInk(*base) && !IsGray(ground, base)) {
+  if (LacksHue(base, ground)) {
     base = ground.GetColorSpace()->GetUltimateBaseSpace();
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
