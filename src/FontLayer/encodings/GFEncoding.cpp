@@ -287,5 +287,5 @@ std::int32_t GFEncoding::IsWhitespaceCode(const GCharCode& code) const {
 bool GFEncoding::IsBlankInAnyFont(const GCharCode& code) const {
   if (IsWhitespaceCode(code) != 2) return false;
   GBuffer units;
-  return !MapCodeToUnicode(code, units) || (units.GetUnitCount() == 1 && IsWhitespace(units.GetUnit(0)));
+  return MapCodeToUnicode(code, units) && units.GetUnitCount() == 1 && IsWhitespace(units.GetUnit(0));
 }
