@@ -6,8 +6,6 @@
 #include <stdexcept>
 #include <string>
 
-// The steps after which a search gives up, a fifth of a second: "([A-Za-z]+ ?)+X" tries every way to split a text.
-#define BOOST_REGEX_MAX_STATE_COUNT 10000000
 #include <boost/regex/icu.hpp>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
@@ -17,7 +15,8 @@ namespace {
 struct Expression {
   std::string pattern;
   boost::u32regex compiled;
-  std::set<std::string, std::less<>> tooHard;  // texts on which it gave up: a document has its fonts on every page
+  // Texts on which it gave up, which takes seconds. A document has its fonts on every page.
+  std::set<std::string, std::less<>> tooHard;
 };
 
 // Callers try one pattern on thousands of names, so the last few stay compiled.
