@@ -1,7 +1,6 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <memory>
 #include <utility>
@@ -17,12 +16,14 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -61,14 +62,19 @@ void OverprintSpotInks(GOElement& element) {
   }
 }
 
+bool IsFullBlackInk(const GOColor& color) {
+  if (const auto* const ink = color.GetColorSpace()->As<GOSeparationSpace>())
+    return ink->GetColorantName() == GOColorantNames::kBlack && color.View()[0] == 1;
+  return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceCMYK && GOVIsSolidBlack(color);
+}
+
 // Full black ink looks the same on all colors, so they can stay on their plates beneath it.
 bool IsOfFullBlackInk(GOElement& element) {
   const GOVPaints paints(element);
   const auto isOther = [&](GOVSide side) {
     const GOColor& color = paints.GetColor(side);
     if (!paints.HasColor(side)) return false;
-    if (!color.HasColorSpace() || color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK) return true;
-    return !std::ranges::equal(color.View(), std::array{0., 0., 0., 1.}) || paints.GetAlpha(side) < 1;
+    return !color.HasColorSpace() || !IsFullBlackInk(color) || paints.GetAlpha(side) < 1;
   };
   return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !isOther(kGOVFill) && !isOther(kGOVStroke);
 }
