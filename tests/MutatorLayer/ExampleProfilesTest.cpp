@@ -197,8 +197,11 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "Kept (1x on page 1)"},
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks,
        "4228 PageBoxType1=1 PageBoxType2=4", ""},
-      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3178", kPageWithMarks,
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3130", kPageWithMarks,
        "4228 PageBoxType1=1 PageBoxType2=5", "Kept (3x on page 1)"},
+      // An art box alone, which leaves the trim size to the sheet.
+      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3130", "9 9 99 99 re f & page /ArtBox[9 9 99 99]",
+       "4228 PageBoxType1=1 PageBoxType2=4", "Kept (2x on page 1)"},
   };
   for (const auto& row : kRows) {
     const std::size_t start = manual.find("    " + row.firstLine);

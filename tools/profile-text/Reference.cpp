@@ -436,6 +436,7 @@ line lets the crop box show it, as many pages have one:
 
     "Select all"
     1044 Type=3 PageBoxToType=2
+    3130
     3178 Purpose=779 SetMissingTrimBox=true
     1044 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5
     1048 Type=3 PageBoxToType=4
