@@ -189,6 +189,11 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
       {"1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1",
        "0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET 0 G 9 9 m 99 9 l S 0 0.5 1 0 k 50 50 9 9 re f",
        "1229 ColorSpaceType=520 CheckWhat=3", "Kept (2x on page 1)"},
+      // Black and spot inks, as design programs name them.
+      {"1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1",
+       "/S cs 1 scn 9 9 9 9 re f /S CS 1 SCN 9 9 m 99 9 l S & "
+       "res ColorSpace /S[/Separation/Black/DeviceCMYK<</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 0 0 1]/N 1>>]",
+       "1229 ColorSpaceType=32 CheckWhat=3", "Kept (2x on page 1)"},
       // The rim around a name, in the cream of maps.
       {"\"Select all\"\n    4821\n    1232", "0 0.02 0.15 0 K 9 9 m 99 99 l S",
        "1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0,0,0,0.2", "Kept (1x on page 1)"},

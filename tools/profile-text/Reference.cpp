@@ -218,11 +218,13 @@ stands first. Its profiles are files beside the text, or in the library's folder
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
-inks, also that in gray, as LaTeX and Word have it. These lines leave what is gray or in black ink alone as it is, but for the
-outlines of colored areas. Run them once, since each run converts anew:
+inks, also that in gray, as LaTeX and Word have it. These lines leave texts and line art in gray, black ink alone or one spot
+color as they are, but for the outlines of colored areas. Run them once, since each run converts anew:
 
     1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1
     1229 ColorSpaceType=520 CheckWhat=2
+    "OR"
+    1229 ColorSpaceType=32 CheckWhat=2
     "OR"
     1226 Stroke=false Operator=6 RefNum=0
     "NOT"
@@ -230,6 +232,8 @@ outlines of colored areas. Run them once, since each run converts anew:
     1229 ColorSpaceType=514 RangeTo=0,0,0,1
     "OR"
     1229 ColorSpaceType=520
+    "OR"
+    1229 ColorSpaceType=32
     "OR"
     "NOT"
     2007
