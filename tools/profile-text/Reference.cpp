@@ -61,39 +61,13 @@ Browsers and other viewers that don't show overprint then show a white page:
     2082
     1113 LayeringAction=2
 
-LibreOffice lays a white ground beneath the whole page, which would get white ink as well. These lines before it take out
-what is white and covers the page:
+A white ground, as LibreOffice lays beneath the whole page, gets white ink as well: look at that plate before it is printed.
 
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
-    2004 HitType=4
-    "AND"
-    "Remove selection"
-
-And these make a cut line of magenta outlines, where the drawing program has no spot colors. What they frame keeps its fill.
-The last one brings the line to the front, or artwork that crosses it would leave gaps in it:
-
-    2011 State=3 HasStrokeColor=true StrokeColor=1,0,1
-    2060 VarnishName="CutContour" Overprint=true
-    1007 FillSetting=1 StrokeSetting=0
-    2006 SelectAll=false ColorName="CutContour"
-    1007 FillSetting=0 StrokeSetting=1
-    1113 LayeringAction=2
-
+The surest way to a cut line or another spot color is the drawing program. Else select what has a certain color, let `2060` lay
+the ink over it, and switch off the fill or stroke beneath by `1007`. All else in that color comes along, so look at the plates.
 `2011` wants the very numbers of the file, and programs round them: #C9A227 is 0.788235, 0.635294, 0.152941 from Inkscape, but
-0.7882, 0.6353, 0.1529 from Chromium. A range takes both, here to make a spot color of such areas and texts. The last line gives
-it its color on screen, where it would be white:
-
-    1229 ColorSpaceType=513 RangeFrom=0.787,0.634,0.151 RangeTo=0.79,0.637,0.154
-    2060 VarnishName="PANTONE 871 C" Overprint=false
-    1007 FillSetting=0 StrokeSetting=1
-    1113 LayeringAction=0
-    2006 SelectAll=false ColorName="PANTONE 871 C"
-    1007 FillSetting=1 StrokeSetting=0
-    "Select all"
-    3191 OrigName="PANTONE 871 C" Type=3 TargetName="PANTONE 871 C" C=0.1 M=0.3 Y=0.9
-
-Where colors have an ICC profile, as R writes them, `2011` and such a range find none. With `CheckConvertedValues=true` the range
-does. So a magenta line is `1229 ColorSpaceType=513 CheckConvertedValues=true CheckWhat=2 RangeFrom=0.99,0,0.99 RangeTo=1,0.01,1`.
+0.7882, 0.6353, 0.1529 from Chromium. The range of `1229` takes both, and with `CheckConvertedValues=true` also colors with an ICC
+profile, as R writes them.
 
 This list reports pages that lack a cut line, and lets varnish and white ink print over the artwork where they cut it out.
 `"NOT"` in place of `CompareOperator=1` would report every document, since it also selects the document itself:
@@ -238,25 +212,11 @@ color as they are, but for the outlines of colored areas. Run them once, since e
     "NOT"
     2007
 
-The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it
-is a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first
-one (0). Behind the lines above, with `TargetLab=LCMSLABI.ICM` in them, this list brings letters to black and one spot color.
-Pictures at the top, such as logos, get the spot color, and those below, such as QR codes, become black:
-
-    2004 Use=2 Rect=0,740,596,842 HitType=0
-    4199
-    4814 SelectAction=0
-    "OR"
-    3192 2=0 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
-    "Select all"
-    2004 Use=2 Rect=0,740,596,842 HitType=0
-    4199
-    4814 SelectAction=0
-    "OR"
-    "NOT"
-    3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"
-    "Select all"
-    3145 BlendCS=3
+The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it is
+a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first one
+(0). So `3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"` gives texts and line art the nearest tint of black or of
+that spot color, and pictures and gradients black. It needs the `GOVChangeColorManagement` above, with `TargetLab=LCMSLABI.ICM`
+in it.
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 `"Select all"` and `3145 BlendCS=3` behind it keep its inks. Pages with transparency from Inkscape, cairo and LibreOffice may
@@ -283,25 +243,8 @@ unless `4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray befor
 print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
 ink. Some presses print all four also where pages blend in gray.
 
-Gray leaves the yellow lines of a plan faint. This list makes texts and lines of up to 3 pt black, also those of comments, and
-the rest gray. What has at most 20% of each ink stays light, such as the rims around names on maps, and names on dark ground. With
-`State=4`, for fill and stroke, yellow areas would turn black, too:
-
-    "Select all"
-    4821
-    1232 Operator=6 RefVisualWidth=3
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=2 RangeTo=0.2,0.2,0.2,0.2
-    "OR"
-    "NOT"
-    2009 State=3 StrokeColor=0,0,0,1
-    1220
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.2,0.2,0.2,0.2
-    "NOT"
-    "AND"
-    2009 State=2 FillColor=0,0,0,1
-    "Select all"
-    2007 ConvertToType=520
-    3145 BlendCS=3
+Gray leaves the yellow lines of a plan faint. `2009` before it makes selected lines or texts black. Among these may be rims
+around names and light words on dark ground, so look at the pages.
 
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
@@ -410,26 +353,8 @@ which pages a run looks at:
     "Select all"
     2101
 
-A thesis for two machines leaves its pages with color out by this list, and all others with
-`2071 CompareOperator=1 PageObjectOnly=true` in place of `2071`. Gray pictures in RGB and all gradients count as color. A simple
-`4733` and `"NOT"` would miss red outlines of white boxes, and `1226` links in pure magenta:
-
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0.01,0,0,0
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0.01,0,0
-    "OR"
-    1229 ColorSpaceType=514 CheckConvertedValues=true CheckWhat=3 RangeFrom=0,0,0.01,0
-    "OR"
-    2104 PopupTextFill=11 CheckTextStroke=false PopupImageFill=11
-    "OR"
-    "Select images"
-    4733
-    1227 ImageType=4
-    "OR"
-    "NOT"
-    "AND"
-    "OR"
-    2071
-    "Remove pages"
+A thesis for two machines is taken apart so, too, by the numbers of its pages with color. Find these by looking at them, since
+selectors take gray pictures in RGB for color, for one.
 
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
@@ -474,44 +399,14 @@ marks, unless a profile gives them a slightly larger size first: the fix of its 
 `GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
 them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
 
-The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in
-the middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers
-that `BoxRelative` has for stamps, as the page is displayed. This list renews a line in the title blocks of plans, whatever
-their size:
+The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in the
+middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers that `BoxRelative` has for
+stamps, as the page is displayed. So `2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118` takes a line
+in the title blocks of plans, whatever their size. Let `2079` report what that is before you remove it.
 
-    2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118
-    1220
-    "AND"
-    "Remove selection"
-    "Select all"
-    2058 Object=4 Text="Revision B, %Date%" Font="Liberation Sans" FontSize=9 HasFillColor=true FillColor=0,0,0,1
-      HasStrokeColor=false BoxRelative=3 ObjectRelative=1 BoxOffsetX=-530 BoxOffsetY=120
-
-Its `HitType` selects what lies inside (0), inside or across the edge (1), outside (2), outside or across the edge (3), or
-covers the region (4). This list reports what else than text, thin lines and white ground lies in the window of an envelope, and
-text there that is white or invisible:
-
-    2004 Use=2 Rect=52,587,300,714 HitType=1 HandleAnnots=true
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
-    2053 Direction=2 Size=2
-    "OR"
-    1220
-    "OR"
-    "Select forms"
-    "OR"
-    2062 AnnotationTypes=2
-    "OR"
-    "NOT"
-    "AND"
-    2079 error ReportString="Not only text in the window" ReportAnnotation=true
-    1220
-    2004 Use=2 Rect=52,587,300,714 HitType=1
-    "AND"
-    2025
-    1229 ColorSpaceType=514 CheckConvertedValues=true RangeTo=0.01,0.01,0.01,0.01
-    "OR"
-    "AND"
-    2079 error ReportString="White or invisible in the window"
+Its `HitType` selects what lies inside (0), inside or across the edge (1), outside (2), outside or across the edge (3), or covers
+the region (4). So `2004 Use=2 Rect=52,587,300,714` and `2079 ReportString="In the window"` report what lies in the window of an
+envelope, also white ground, which does no harm there.
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
