@@ -35,6 +35,7 @@
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
+#include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -62,10 +63,26 @@ void OverprintSpotInks(GOElement& element) {
   }
 }
 
+// Where the page goes to print in CMYK, black in gray has no other ink. Unknown counts as no.
+bool PrintsInCMYK(GOPage& page) {
+  for (const GOPDFXSupport::StandardCode standard : {GOPDFXSupport::kPDFX1a2003, GOPDFXSupport::kPDFA1}) {
+    const auto space = GOPDFXSupport::GetOutputIntentColorSpace(page.GetDocument(), standard);
+    if (space != GOPDFXSupport::kNoOutput) return space == GOPDFXSupport::kCMYKOutput;
+  }
+  const GOColorSpaceRef space = page.GetGroupColorSpace();
+  return space && space->GetComponentCount() == GOCMYKValue::kCount;
+}
+
+// In RGB and the like, black becomes that when it is converted to CMYK.
 bool IsFullBlackInk(const GOColor& color) {
   if (const auto* const ink = color.GetColorSpace()->As<GOSeparationSpace>())
     return ink->GetColorantName() == GOColorantNames::kBlack && color.View()[0] == 1;
-  return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kDeviceCMYK && GOVIsSolidBlack(color);
+  const std::unique_ptr<GOColor> painted =
+      color.GetColorSpace()->IsNonPattern() ? color.CreateConvertedColor() : nullptr;
+  if (!painted || !painted->GetValue() || painted->GetColorSpace()->As<GOSpecialColorSpace>()) return false;
+  const std::span<const double> light = painted->View();
+  return GOVIsSolidBlack(*painted) ||
+         (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
 }
 
 // Full black ink looks the same on all colors, so they can stay on their plates beneath it.
@@ -79,9 +96,17 @@ bool IsOfFullBlackInk(GOElement& element) {
   return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !isOther(kGOVFill) && !isOther(kGOVStroke);
 }
 
-void OverprintFullBlackInk(GOElement& element) {
+// Gray clears all process plates, in any mode.
+void OverprintFullBlackInk(GOElement& element, bool isForCMYK) {
   if (!IsOfFullBlackInk(element)) return;
-  GOVPaints(element).SetOverprint(kGOVBothSides, true);
+  const GOVPaints paints(element);
+  const auto toBlackPlate = [](GOColor& color, GOVSide) {
+    if (color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceGray) return false;
+    color = GOColor::CMYK(0, 0, 0, 1);
+    return true;
+  };
+  if (isForCMYK) paints.ChangeColors(toBlackPlate);
+  paints.SetOverprint(kGOVBothSides, true);
   element.SetOverprintMode(true);
 }
 
@@ -115,7 +140,7 @@ bool HideWhiteGround(GOElement& element) {
 }
 
 // Of several inks in a group one may be meant to cover another, so these are left alone.
-void OverprintGroupOfOneInk(GOForm& group) {
+void OverprintGroupOfOneInk(GOForm& group, bool isForCMYK) {
   GOVCollectGroup content;
   group.Accept(content);
   const bool isSpot = content.plates.GetCount() == 1 && GOColorantKind(content.plates[0]) == kGOSpotColorant;
@@ -125,7 +150,7 @@ void OverprintGroupOfOneInk(GOForm& group) {
   if (!isSpot && !isBlack) return;
   for (GOElement* const element : content.elements) {
     GOVPaints(*element).SetOverprint(kGOVBothSides, true);
-    if (isBlack) element->SetOverprintMode(true);
+    if (isBlack) OverprintFullBlackInk(*element, isForCMYK);
   }
   for (GOForm* const form : content.forms) {
     if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
@@ -706,7 +731,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   if (GOVLetsBeneathPrint(element)) {
     GTry([&] {  // drawn glyphs may be damaged
       OverprintSpotInks(element);
-      OverprintFullBlackInk(element);
+      OverprintFullBlackInk(element, *printsInCMYK_);
       HideWhiteGround(element);
     });
   }
@@ -802,7 +827,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
     HideWhiteGroundOfGroup(form);
-    OverprintGroupOfOneInk(form);
+    OverprintGroupOfOneInk(form, *printsInCMYK_);
   }
   if (form.HasTransparencyGroup()) {
     const GText* const lost = KeepLook(form);
@@ -827,6 +852,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
 
 void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
   before_->Remember(page);
+  *printsInCMYK_ = PrintsInCMYK(page);
   GOVDefaultChange::BeginPage(page);
 }
 

@@ -115,4 +115,5 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
   GOVWork<GOVLookBefore> before_;
+  GOVWork<bool> printsInCMYK_;  // the current page
 };
