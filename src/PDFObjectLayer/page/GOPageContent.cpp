@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/core/GOProcessingStrategy.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
+#include "PDFObjectLayer/page/GOLostContents.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -49,15 +50,8 @@ bool NamesResourcesOfNode(const GADict& page) {
   return inherited.Is(kGADict) && inherited == page.Get("Resources"_name);
 }
 
-// A file that was cut off names contents that it no longer has: such a page is not empty, though viewers show it so.
-void CheckContentsAreThere(const GADoc& doc, const GADict& page) {
-  const GAObject contents = page.Get("Contents"_name);
-  bool isLost = contents.IsNull() && page.Contains("Contents"_name);
-  if (contents.Is(kGAArray)) {
-    const GAArray parts = GAArray::FromObject(contents);
-    for (std::int32_t i = 0; i < parts.GetCount(); ++i) isLost |= parts.GetAt(i).IsNull();
-  }
-  if (isLost && doc.WasRepaired()) throw GOSimpleException(kContentMissing);
+void CheckContentsAreThere(const GADict& page) {
+  if (GOHasLostContents(page)) throw GOSimpleException(kContentMissing);
 }
 
 }  // namespace
@@ -83,7 +77,7 @@ GOPageContent* GOPage::ReadContent() {
     CollectContentStreams(streams);
     // The group of an empty page has a colour space, too, for which a Default one may stand.
     if (!streams.IsEmpty() || HasTransparencyGroup()) GOContentParser().Parse(streams, *GetResourceManager(), content);
-    CheckContentsAreThere(dict_.GetDoc(), GetOwnContentsHolder());
+    CheckContentsAreThere(GetOwnContentsHolder());
   });
 }
 
@@ -100,7 +94,7 @@ void GOPage::ProcessContentWhileParsing(GOVisitor& visitor) {
     const auto guard = GOContextGuard::GOContextGuardContent(content);
     GOContentParser().Parse(streams, *GetResourceManager(), content);
   }
-  CheckContentsAreThere(dict_.GetDoc(), GetOwnContentsHolder());
+  CheckContentsAreThere(GetOwnContentsHolder());
 }
 
 void GOPage::ProcessContent(GOVisitor& visitor) {

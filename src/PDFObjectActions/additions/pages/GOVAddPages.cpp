@@ -17,6 +17,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/forms/GOCachedFieldDict.h"
+#include "PDFObjectLayer/page/GOLostContents.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/frame/GOVPageLooks.h"
@@ -60,26 +61,14 @@ GRangeSet FirstPages(std::int32_t count) {
   return pages;
 }
 
-// False for what a file that arrived in part names but lacks: a page, or all that one shows.
-bool HasArrived(const GADict& page, bool isDamaged) {
-  if (!page.IsValid() || !isDamaged || !page.Contains("Contents"_name)) return page.IsValid();
-  const GAObject contents = page.Get("Contents"_name);
-  if (!contents.Is(kGAArray)) return !contents.IsNull();
-  const GAArray parts = GAArray::FromObject(contents);
-  for (std::int32_t i = 0; i < parts.GetCount(); ++i) {
-    if (!parts.GetAt(i).IsNull()) return true;
-  }
-  return parts.GetCount() == 0;
-}
-
 GRangeSet PresentPages(const GODocument& source, const GRangeSet& pages) {
-  const GADoc& doc = source.GetGADocRefConst();
-  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(doc);
+  const std::shared_ptr<GOPageTree> tree = GOPageTree::For(source.GetGADocRefConst());
   GRangeSet present;
   std::int32_t first, last;
   pages.GetBounds(first, last);
   for (std::int32_t page = first; page <= last; ++page) {
-    if (pages.Contains(page) && HasArrived(tree->GetPage(page - 1), doc.WasRepaired())) present.AddValue(page);
+    const GADict dict = pages.Contains(page) ? tree->GetPage(page - 1) : GADict();
+    if (dict.IsValid() && !GOHasLostContents(dict)) present.AddValue(page);
   }
   return present;
 }
