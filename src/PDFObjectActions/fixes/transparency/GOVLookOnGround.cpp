@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
@@ -101,6 +102,24 @@ class GOVLookOnGround::Object {
     for (GOElement* const part : GetParts()) {
       const GOVPaints paints(*part);
       for (const GOVSide side : {kGOVFill, kGOVStroke}) least = std::min(least, GetOpacity(paints, side));
+    }
+    return least;
+  }
+
+  // The same of wide lines, which can't become a part of a photo as areas do; 1 where there are none, or nothing could
+  // be seen through them.
+  double GetBorderShown() const {
+    constexpr double kWide = 3;  // in points
+    double least = 1;
+    for (GOElement* const part : GetParts()) {
+      const GOVPaints paints(*part);
+      const GOPath* const path = paints.GetPath();
+      if (!path || !paints.HasColor(kGOVStroke) ||
+          GOVSelectLineWidth::GetVisualWidth(*path, path->GetLineWidth()) < kWide)
+        continue;
+      const GOColor& color = paints.GetColor(kGOVStroke);
+      const bool showsBeneath = multiplies && !IsWhiteColor(color) && !GOVUnderlay::IsBlack(color);
+      least = std::min(least, showsBeneath ? kFaint : GetOpacity(paints, kGOVStroke));
     }
     return least;
   }
@@ -221,8 +240,9 @@ GOVLookOnGround::Loss GOVLookOnGround::TellHidden(Object& object, Loss loss) {
 }
 
 GOVLookOnGround::Loss GOVLookOnGround::TellSolid(Object& object) {
-  if (object.shown < kFaint) return Loss::kIsSolid;
-  return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
+  const double shown = std::min(object.shown, object.GetBorderShown());
+  if (shown < kFaint) return Loss::kIsSolid;
+  return object.multiplies || shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }
 
 std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
@@ -301,6 +321,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
   if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
   Crop(*part, object.GetBox());
+  const double border = object.GetBorderShown();
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);
@@ -320,7 +341,9 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
     return {};
   underlay_.SetOwnBacking(element, placed);
   area->SetFillMode(kGONoFill);
-  return backing->isMarked && !goesBeneath && opacity < kGOVDense ? Loss::kHides : Loss::kNone;
+  if (border < kFaint) return Loss::kIsSolid;
+  const bool hidesMarks = backing->isMarked && !goesBeneath && opacity < kGOVDense;
+  return hidesMarks || border < kGOVDense ? Loss::kHides : Loss::kNone;
 }
 
 GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
@@ -385,5 +408,6 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const bool hidesGround = object.multiplies && !object.changes && isOnDark;
     return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
   }
-  return object.shown < kFaint || isText ? TellHidden(object, Loss::kIsSolid) : TellSolid(object);
+  if (object.shown < kFaint || isText) return TellHidden(object, Loss::kIsSolid);
+  return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }
