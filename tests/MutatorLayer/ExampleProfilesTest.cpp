@@ -166,11 +166,14 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "4334 ReferenceCoverage=50 SelectWholeImage=true WindowWidth=9 WindowHeight=9",
        "Kept (1x on page 1)"},
       // Black text and lines of LaTeX and Word.
-      {"1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1",
+      {"1226 Operator=6 RefNum=1",
        "0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET 0 G 9 9 m 99 9 l S 0 0.5 1 0 k 50 50 9 9 re f",
        "1229 ColorSpaceType=520 CheckWhat=3", "Kept (2x on page 1)"},
+      // A gray photo.
+      {"1226 Operator=6 RefNum=1", "99 0 0 99 9 9 cm BI /W 1/H 1/BPC 8/CS/G ID x EI",
+       "2104 PopupImageFill=0 CheckTextFill=false CheckTextStroke=false", "Kept (1x on page 1)"},
       // Black and spot inks, as design programs name them.
-      {"1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1",
+      {"1226 Operator=6 RefNum=1",
        "/S cs 1 scn 9 9 9 9 re f /S CS 1 SCN 9 9 m 99 9 l S & "
        "res ColorSpace /S[/Separation/Black/DeviceCMYK<</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 0 0 1]/N 1>>]",
        "1229 ColorSpaceType=32 CheckWhat=3", "Kept (2x on page 1)"},

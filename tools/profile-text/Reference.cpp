@@ -192,24 +192,11 @@ stands first. Its profiles are files beside the text, or in the library's folder
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
-inks, also that in gray, as LaTeX and Word have it. These lines leave texts and line art in gray, black ink alone or one spot
-color as they are, but for the outlines of colored areas. Run them once, since each run converts anew:
+inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink. Black outlines of
+colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run them once,
+since each run converts anew:
 
-    1229 ColorSpaceType=514 CheckWhat=2 RangeTo=0,0,0,1
-    1229 ColorSpaceType=520 CheckWhat=2
-    "OR"
-    1229 ColorSpaceType=32 CheckWhat=2
-    "OR"
-    1226 Stroke=false Operator=6 RefNum=0
-    "NOT"
-    "AND"
-    1229 ColorSpaceType=514 RangeTo=0,0,0,1
-    "OR"
-    1229 ColorSpaceType=520
-    "OR"
-    1229 ColorSpaceType=32
-    "OR"
-    "NOT"
+    1226 Operator=6 RefNum=1
     2007
 
 The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it is
@@ -234,8 +221,9 @@ The points are the start, the end and the two handles of a Bezier curve; eight m
 spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
 `b`. `Combined-Other` is for inks that have no curve of their own, `Combined-RGB` and `Combined-CMYK` come on top of those.
 
-These turn drawings in RGB and gray with white lines on black around. Black and white scans have no tones and stay as they are,
-unless `4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray before:
+These turn the colors of drawings in RGB and gray around, for white lines on black ground. Bare paper stays white, so black text
+on it vanishes. Black and white scans have no tones and stay as they are, unless
+`4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray before:
 
     4794 1=2 201="Combined-RGB" 202="0;1;1;0;0.33;0.67;0.67;0.33" 203="BuiltIn-Gray" 204="0;1;1;0;0.33;0.67;0.67;0.33"
 
@@ -360,8 +348,9 @@ selectors take gray pictures in RGB for color, for one.
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5).
 
-This list gives pages a bleed of 3 mm around the trim box that design programs give them, or else around what shows. The last
-line lets the crop box show it, as many pages have one:
+This list makes room for a bleed of 3 mm around the trim box that design programs give pages, or else around what shows. Where
+nothing was drawn there, it stays white: the item `PageBleed` of a profile, run behind the list, draws out what it can. The last
+line lets the crop box show the bleed, as many pages have one:
 
     "Select all"
     1044 Type=3 PageBoxToType=2
