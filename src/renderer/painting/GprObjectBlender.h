@@ -107,6 +107,7 @@ class GprObjectBlender final : public GOVDefault {
   GRect Measure(GOElement& element);
   static GRect MeasurePath(const GOPath& path);
   GRect MeasureText(const GOText& text);
+  static GRect MeasureLine(const GOText& text);
   GRect MeasureGlyph(GOType3GlyphContent& glyph);
   static GRect Widened(const GRect& box, double margin) {
     return {box.x0 - margin, box.y0 - margin, box.x1 + margin, box.y1 + margin};

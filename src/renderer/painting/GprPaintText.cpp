@@ -18,6 +18,11 @@ GOType3FontResource* Type3FontOf(const GOText& text) {
   return font && font->IsKind(GOObjectKind::kType3FontResource) ? static_cast<GOType3FontResource*>(font) : nullptr;
 }
 
+bool LacksFont(const GOText& text) {
+  const GOFontResource* const font = text.GetFont().Get();
+  return font && !Type3FontOf(text) && !font->GetEncoding()->HasFont();
+}
+
 // As in other programs, glyphs that blend and overprint meet the page together, not each other.
 bool AreOneShape(const GprPaint& paint) { return paint.overprints && paint.mode.blendMode != GprBlendMode::kNormal; }
 
@@ -37,6 +42,8 @@ GRect GprObjectBlender::MeasureText(const GOText& text) {
       if (box == kEverywhere) return box;
       if (box != kNowhere) add(box, glyph.GetFontMatrix().Then(glyph.GetGlyphMatrix()));
     }
+  } else if (rendering_.missingGlyphs == GprGlyphCache::kFails && LacksFont(text)) {
+    return MeasureLine(text);
   } else {
     rendering_.glyphs.ForEachGlyph(
         text, GprLargestScale(text.GetMatrix().Then(toDevice_)), rendering_.missingGlyphs,
@@ -45,6 +52,15 @@ GRect GprObjectBlender::MeasureText(const GOText& text) {
   if (all == kNowhere) return all;
   return Widened(all, text.IsStroked() ? GetLineSettings(*text.GetLineState()).GetReach() : 0)
       .Transform(text.GetMatrix());
+}
+
+// Text in a missing font is no loss where it doesn't show. Letters stray from their line by less than its height.
+GRect GprObjectBlender::MeasureLine(const GOText& text) {
+  GOTextIterator glyph(text);
+  if (!glyph.Next()) return kNowhere;
+  const double height = GprLargestScale(glyph.GetGlyphMatrix().Then(text.GetMatrix()));
+  const double line = text.IsStroked() ? GprLineSettings::Of(*text.GetLineState()).GetReach() : 0;
+  return Widened(text.GetRoughQuad().GetBounds(), height + line * GprLargestScale(text.GetMatrix()));
 }
 
 // Only a shape ends at the box that it declares.
@@ -69,6 +85,9 @@ GRect GprObjectBlender::MeasureGlyph(GOType3GlyphContent& glyph) {
 void GprObjectBlender::VisitText(GOText& text) {
   const Opening opening = Open(text);
   if (opening.bounds.IsEmpty()) return;
+  if (LacksFont(text) && !GIntRect::Enclosing(MeasureLine(text).Transform(toDevice_)).Meets(opening.bounds)) {
+    return;
+  }
   IsGroup(text) ? PaintTextAsGroup(text, opening) : PaintText(text, opening);
 }
 

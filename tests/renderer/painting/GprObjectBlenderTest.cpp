@@ -242,6 +242,8 @@ TEST_F(BlenderTest, Text) {
   const std::string full = " & res ExtGState /Full<</ca 1/CA 1/BM/Normal/op false/OP false/OPM 0>>";
   Check({
       {"invisible in a missing font", "BT /X 20 Tf 3 Tr (A) Tj ET" + kMissingFont, {0, 0, 0, 0}},
+      {"off the page in a missing font", "BT /X 2 Tf 40 5 Td (A) Tj ET" + kMissingFont, {0, 0, 0, 0}},
+      {"cut off in a missing font", "0 0 5 20 re W n BT /X 2 Tf 12 5 Td (A) Tj ET" + kMissingFont, {0, 0, 0, 0}},
       {"a shape", "0 1 0 0 k " + one + Type3(square), {0, 100, 0, 0}},
       {"invisible", "3 Tr " + one + Type3(square), {0, 0, 0, 0}},
       {"own colours", "/Half gs " + one + Type3("1 0 d0 1 0 0 0 k 0 0 1 1 re f"), {50, 0, 0, 0}},
@@ -314,6 +316,8 @@ TEST_F(BlenderTest, Text) {
 
   const std::string missing = "BT /X 20 Tf (A) Tj ET" + kMissingFont;
   EXPECT_EQ(GetThrownCode([&] { Means(Render(missing)); }), GprCode::kMissingGlyphs);
+  const std::string atEdge = "BT /X 2 Tf 21 5 Td (A) Tj ET" + kMissingFont;  // an italic letter may reach back
+  EXPECT_EQ(GetThrownCode([&] { Means(Render(atEdge)); }), GprCode::kMissingGlyphs);
   ExpectNear(Means(Render(missing, 72, {0, 0, 20, 20}, GOColor::CMYK(0, 0, 0, 0), true)), {0, 0, 0, 32}, 0.1);
   // Word leaves out the fonts of which a page shows only blanks.
   for (const bool fallback : {false, true}) {
