@@ -65,6 +65,15 @@ class Text {
   XmpStringPtr handle_;
 };
 
+// The toolkit fails at U+FFFE and U+FFFF, which XML forbids. Titles begin with one where a program has marked the order
+// of their bytes twice.
+std::string ToStorable(std::string value) {
+  for (std::size_t at = 0; (at = value.find("\xEF\xBF", at)) != value.npos && at + 2 < value.size(); at += 3) {
+    if (value[at + 2] == '\xBE' || value[at + 2] == '\xBF') value[at + 2] = '\xBD';
+  }
+  return value;
+}
+
 // Arrays and structures must not have a value, not even an empty one.
 const char* ItemValue(const std::string& value, std::uint32_t options) {
   return value.empty() && (options & TXMPMeta::kCompositeMask) ? nullptr : value.c_str();
@@ -406,7 +415,7 @@ bool TXMPMeta::DoesPropertyExist(const std::string& schema, const std::string& p
 
 void TXMPMeta::SetProperty(const std::string& schema, const std::string& path, const std::string& value,
                            std::uint32_t options) {
-  Call().Done(xmp_set_property(handle_, schema.c_str(), path.c_str(), value.c_str(), options));
+  Call().Done(xmp_set_property(handle_, schema.c_str(), path.c_str(), ToStorable(value).c_str(), options));
 }
 
 void TXMPMeta::SetProperty_Bool(const std::string& schema, const std::string& path, bool value) {
@@ -428,12 +437,14 @@ void TXMPMeta::SetProperty_Date(const std::string& schema, const std::string& pa
 
 void TXMPMeta::SetArrayItem(const std::string& schema, const std::string& path, std::int32_t index,
                             const std::string& value, std::uint32_t options) {
-  Call().Done(xmp_set_array_item(handle_, schema.c_str(), path.c_str(), index, ItemValue(value, options), options));
+  const std::string stored = ToStorable(value);
+  Call().Done(xmp_set_array_item(handle_, schema.c_str(), path.c_str(), index, ItemValue(stored, options), options));
 }
 
 void TXMPMeta::AppendArrayItem(const std::string& schema, const std::string& path, std::uint32_t arrayOptions,
                                const std::string& value, std::uint32_t itemOptions) {
-  Call().Done(xmp_append_array_item(handle_, schema.c_str(), path.c_str(), arrayOptions, ItemValue(value, itemOptions),
+  const std::string stored = ToStorable(value);
+  Call().Done(xmp_append_array_item(handle_, schema.c_str(), path.c_str(), arrayOptions, ItemValue(stored, itemOptions),
                                     itemOptions));
 }
 

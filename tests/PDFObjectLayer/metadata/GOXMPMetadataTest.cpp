@@ -219,7 +219,7 @@ TEST_F(GOXMPMetadataTest, EndlessNestingIsNoMetadata) {
 TEST_F(GOXMPMetadataTest, NoTextSpoilsThePacket) {
   GOXMPMetadata xmp;
   xmp.SetText(kXMP, "Nickname", Text("a\x01]]>"));
-  EXPECT_THROW(xmp.SetText(kXMP, "Label", Text("\xEF\xBF\xBE")), GOSimpleException);
+  xmp.SetText(kXMP, "Label", Text("\xEF\xBF\xBE"));
   GBuffer packet;
   xmp.Serialize(packet);
   EXPECT_TRUE(GOXMPMetadata::IsWellFormedPacket(packet));

@@ -87,6 +87,18 @@ TEST_F(TXMPMetaTest, StructuresAreBuiltCountedAndCopied) {
   EXPECT_EQ(PacketOf(*copy), packet);
 }
 
+TEST_F(TXMPMetaTest, CharactersThatXMLForbidsGetAStandIn) {
+  TXMPMeta meta, again;
+  meta.SetProperty(kOwn, "title", "\uFFFEa\uFFFF\uFFFC");
+  meta.AppendArrayItem(kOwn, "names", TXMPMeta::kIsOrdered, "\uFFFE");
+  again.ParseFromBuffer(PacketOf(meta));
+  std::string title, name;
+  EXPECT_TRUE(again.GetProperty(kOwn, "title", &title));
+  EXPECT_TRUE(again.GetArrayItem(kOwn, "names", 1, &name));
+  EXPECT_EQ(title, "\uFFFDa\uFFFD\uFFFC");
+  EXPECT_EQ(name, "\uFFFD");
+}
+
 TEST_F(TXMPMetaTest, WhatIsAbsentIsNoFailure) {
   TXMPMeta meta;
   AppendSession(meta, 1);
