@@ -66,6 +66,13 @@ bool IsCategoryKey(const GInternedName& key) {
   return number >= kGmStandards && number < kGmNoCategory && key.GetText() == GBuffer::FromLong(number);
 }
 
+// Whether a category's switch is no text but a number, as scripts write it: taken for off, nothing would be found.
+bool HasUnknownSwitch(const GmProfile& profile, std::int32_t category) {
+  const GADict stored = profile.GetCategory(category);
+  const GAObject on = stored.IsValid() ? stored.Get("On"_name) : GANull();
+  return !on.IsNull() && !on.Is(kGAString);
+}
+
 void ReplaceFirstItem(GmProfile& profile, std::int32_t id) {
   const GmCategory category = GpetGetItemCategory(id);
   profile.SetCategoryOn(category, true);
@@ -106,6 +113,7 @@ bool GpetCanReadProfile(const GmProfile& profile, bool checkAllCategories) {
   if (version > std::pair(kGpetMajorVersion, kGpetMinorVersion)) return false;
   if (version.first < 3) return true;
   for (std::int32_t category = kGmStandards; category < kGmNoCategory; ++category) {
+    if (HasUnknownSwitch(profile, category)) return false;
     if (!checkAllCategories && !GpetIsCategoryRun(profile, category)) continue;
     for (const GpetStoredItem& stored : GpetGetStoredItems(profile, category)) {
       const auto item = GpetCreateProfileItemFromSettings(stored.settings);
