@@ -117,6 +117,15 @@ bool GANativeObjectFactory::MayBeLost(const GAObjRef& ref) const {
   return doc_.IsRebuilt() ? !(slot && slot->isNull) : IsUnreadable(ref);
 }
 
+bool GANativeObjectFactory::LacksObjects(const GADict& dict, const GInternedName& entry) {
+  auto* const factory = dynamic_cast<GANativeObjectFactory*>(&dict.GetDoc().GetObjectFactory());
+  std::vector<GAObjRef> refs;
+  GAGetNative(dict).CollectReferences(entry, refs);
+  if (const GAObject value = dict.Get(entry); value.Is(kGAArray)) value.GetImp()->AsNative()->CollectReferences(refs);
+  return factory && std::any_of(refs.begin(), refs.end(),
+                                [&](const GAObjRef& ref) { return !factory->Load(ref) && factory->IsUnreadable(ref); });
+}
+
 // MuPDF can take an object out of its object stream and leave it the index there as generation. All references go on
 // saying 0.
 bool GANativeObjectFactory::HasIndexAsGeneration(const GAObjRef& row) {
