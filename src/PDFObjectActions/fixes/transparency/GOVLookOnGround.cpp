@@ -357,7 +357,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   if (!spot && underlay_.IsWatermark(element, kGOVDense)) {
     object.TakeAsStamp(true);
     spot = FindSpot(object);
-    if (!spot) object.TakeAsStamp(false);
+    if (!spot && !LiesOnColor(element)) object.TakeAsStamp(false);
   }
   const bool isWatermark = !spot && underlay_.IsWatermark(element, kFaint);
   if (!spot && (isWatermark || object.IsFaintArea()) && underlay_.CoversWords(element) &&
