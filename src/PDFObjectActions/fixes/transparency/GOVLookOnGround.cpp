@@ -15,6 +15,7 @@
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -30,7 +31,8 @@
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
  public:
-  explicit Object(GOElement& object) : element(object), isGroup_(object.IsKind(GOObjectKind::kForm)) {
+  Object(GOElement& object, GOVUnderlay& underlay)
+      : element(object), underlay_(underlay), isGroup_(object.IsKind(GOObjectKind::kForm)) {
     element.Accept(content_);
     multiplies = Multiplies();
     shown = GetLeastShown();
@@ -175,7 +177,8 @@ class GOVLookOnGround::Object {
  private:
   bool JudgeColor(GOColor color, double opacity, const GOColor& ground) {
     isDark |= !GOVIsLightColor(color);
-    if (opacity < 1 && !GOVMixWithPaper(color, opacity, ground) && !color.GetColorSpace()->As<GOShadingColorSpace>())
+    if (opacity < 1 && !GOVMixWithPaper(color, opacity, ground) && !color.GetColorSpace()->As<GOShadingColorSpace>() &&
+        !underlay_.GetTile(color).isOpaque)
       return false;
     changes |= opacity < 1;
     isFaint &= opacity <= kFaint;
@@ -212,6 +215,7 @@ class GOVLookOnGround::Object {
     return least;
   }
 
+  GOVUnderlay& underlay_;
   GOVCollectGroup content_;
   bool isGroup_;
 };
@@ -224,6 +228,10 @@ std::string NameMix(double opacity, const GOColor& ground, bool multiplies) {
   for (const double component : ground.View()) name += " " + std::to_string(component);
   return name;
 }
+
+constexpr double kWritten = 4;  // which costs more than reading
+
+double CountPixels(const GOImage& picture) { return 1.0 * picture.GetSize().width * picture.GetSize().height; }
 
 }  // namespace
 
@@ -263,7 +271,30 @@ bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity,
   };
   return gradients_[variant].Change(paints, side, mix) ||
          paints.ChangeColors(
-             [&](GOColor& color, GOVSide) { return GOVMixWithPaper(color, opacity, ground, multiplies); }, side);
+             [&](GOColor& color, GOVSide) {
+               return underlay_.GetTile(color).isOpaque ? MixTile(color, opacity, ground, multiplies)
+                                                        : GOVMixWithPaper(color, opacity, ground, multiplies);
+             },
+             side);
+}
+
+bool GOVLookOnGround::MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies) {
+  auto& tile = *color.GetColorSpace()->As<GOTilingColorSpace>();
+  GOColorSpaceRef& mixed = tiles_[NameMix(opacity, ground, multiplies)][tile.GetObject()];
+  if (!mixed) {
+    GOVCollectGroup content(GOVKinds::kFormContent | GOVKinds::kTilingPatternContent);
+    tile.Accept(content);
+    for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
+    for (GOElement* const part : content.elements) {
+      if (const auto* const picture = dynamic_cast<const GOImage*>(part))
+        tonedPixels_ += kWritten * CountPixels(*picture);
+      for (const GOVSide side : {kGOVFill, kGOVStroke}) Mix(GOVPaints(*part), side, opacity, ground, multiplies);
+    }
+    mixed = tile.RegenerateStream(true);
+  }
+  if (!mixed) return false;
+  color = GOColor(mixed);
+  return true;
 }
 
 void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
@@ -285,14 +316,13 @@ bool GOVLookOnGround::MayTone() {
 }
 
 void GOVLookOnGround::Crop(GOElement& part, const GRect& area) {
-  constexpr double kLeastPixels = 5e5, kWritten = 4;  // which costs more than reading
+  constexpr double kLeastPixels = 5e5;
   tonedPixels_ += kLeastPixels;
   auto* const picture = dynamic_cast<GOImage*>(&part);
   if (!picture) return;
-  const auto countPixels = [&] { return 1.0 * picture->GetSize().width * picture->GetSize().height; };
-  tonedPixels_ += countPixels();
+  tonedPixels_ += CountPixels(*picture);
   GOVCropImage(*picture, area, images_);
-  tonedPixels_ += kWritten * countPixels();
+  tonedPixels_ += kWritten * CountPixels(*picture);
 }
 
 std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {
@@ -351,7 +381,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   const double opacity = element.GetFillAlpha();
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
-  Object object(element);
+  Object object(element, underlay_);
   if (const std::optional<Loss> loss = ToneBacking(object)) return *loss;
   std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
   if (!spot && underlay_.IsWatermark(element, kGOVDense)) {

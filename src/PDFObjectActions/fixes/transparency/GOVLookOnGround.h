@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <unordered_map>
 
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
@@ -37,6 +38,8 @@ class GOVLookOnGround {
   std::optional<GOVUnderlay::Spot> FindSpot(Object& object);
   bool Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground, bool multiplies = false);
   void Mix(const Object& object, const GOColor& ground);
+  // All that a pattern paints is mixed alike.
+  bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);
   // Each part takes time, and room in the file: a page gets only so many.
@@ -47,6 +50,7 @@ class GOVLookOnGround {
   GOVPaintedEarlier earlier_;
   GOVImageMemo images_;
   std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
+  std::map<std::string, std::unordered_map<GAObject, GOColorSpaceRef>> tiles_;
 
   GAObject tonedPage_;
   double tonedPixels_ = 0;

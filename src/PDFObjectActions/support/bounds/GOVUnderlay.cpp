@@ -508,6 +508,14 @@ bool GOVUnderlay::CoversWords(const GOElement& element) {
          (covers(0) || covers(kWhitePaper));  // nothing tells which words stand out there
 }
 
+GOVTile GOVUnderlay::GetTile(const GOColor& color) {
+  auto* const pattern = color.HasColorSpace() ? color.GetColorSpace()->As<GOTilingColorSpace>() : nullptr;
+  if (!pattern) return {};
+  const auto [found, isNew] = tiles_.try_emplace(pattern->GetObject());
+  if (isNew) found->second = GOVReadTile(*pattern);
+  return found->second;
+}
+
 void GOVUnderlay::Forget(const GOElement& element) {
   const auto found = places_.find(&element);
   if (found == places_.end()) return;
@@ -728,6 +736,8 @@ void GOVUnderlay::Read() {
     }
     if (auto gradient = thing.isSolid ? GOVPlacedGradient::Find(found.element, kGOVFill) : std::nullopt)
       backings_.emplace(number, Sheet{found.matrix, std::move(gradient)});
+    if (thing.isSolid && paints.GetPath() && GetTile(paints.GetColor(kGOVFill)).isWhole)
+      backings_.emplace(number, Sheet{found.matrix});
     things_.push_back(thing);
     places_[&found.element] = {box, number, number + 1, forms.empty() ? nullptr : forms.back()};
     for (const GOForm* const form : forms) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/images/GOImageResource.h"
@@ -66,6 +67,9 @@ class GOVUnderlay {
   bool IsWatermark(const GOElement& element, double opacity);
   // Whether it would hide words that can be read through it. Of areas, false on dark pictures and gradients.
   bool CoversWords(const GOElement& element);
+
+  // The pattern that is the color, if it is one.
+  GOVTile GetTile(const GOColor& color);
 
   // For an element that is about to be deleted: nothing can be painted before it.
   void Forget(const GOElement& element);
@@ -174,6 +178,7 @@ class GOVUnderlay {
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
-  std::unordered_map<std::int32_t, Sheet> backings_;        // solid pictures and gradients
+  std::unordered_map<std::int32_t, Sheet> backings_;  // solid pictures and gradients
+  std::unordered_map<GAObject, GOVTile> tiles_;
   std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };

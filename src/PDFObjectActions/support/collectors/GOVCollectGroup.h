@@ -6,10 +6,11 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
-// All that a group paints, also in the forms in it. It is itself the first of the forms.
+// All that a group paints, also in the forms in it. It is itself the first of the forms. With other kinds of content,
+// the same of a pattern.
 class GOVCollectGroup final : public GOVCollector {
  public:
-  GOVCollectGroup() : GOVCollector(GOVKinds::kFormContent) {}
+  explicit GOVCollectGroup(const GOObjectTypeSet& kinds = GOVKinds::kFormContent) : GOVCollector(kinds) {}
   void BeginForm(GOForm& form) override { forms.push_back(&form); }
   void VisitElement(GOElement& element) override {
     GetElementPlates(element, plates, true);

@@ -7,7 +7,13 @@
 
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
+#include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
@@ -229,4 +235,28 @@ bool GOVMixWithPaperByMask(GOImage& picture) {
   // White must not cover what touches the picture, such as the line of a table.
   if (const auto stencil = CreateStencil(samples, GOVSamples::GetDocument(picture))) picture.SetStencilMask(*stencil);
   return true;
+}
+
+GOVTile GOVReadTile(GOTilingColorSpace& pattern) {
+  constexpr double kEdge = 2;  // browsers leave that much between cells of which one shows
+  if (!pattern.IsColored()) return {};
+  GOVCollectGroup content(GOVKinds::kFormContent | GOVKinds::kTilingPatternContent);
+  pattern.Accept(content);
+  const auto isOpaque = [](GOElement* part) {
+    const auto* const image = dynamic_cast<const GOImage*>(part);
+    const auto isTile = [](const GOColor& inner, GOVSide) { return inner.GetColorSpace()->As<GOTilingColorSpace>(); };
+    return part->GetFillAlpha() == 1 && part->GetStrokeAlpha() == 1 && !part->GetSoftMask() &&
+           !GOVBlendsWithBackground(*part) && !(image && image->IsSoftMasked()) && !GOVPaints(*part).AnyColor(isTile);
+  };
+  if (content.elements.empty() || !std::ranges::all_of(content.elements, isOpaque) ||
+      !std::ranges::all_of(content.forms, isOpaque))
+    return {};
+  const GRect cell = pattern.GetBBox();
+  const auto fills = [&](const GOElement* part) {
+    return !part->IsKind(GOObjectKind::kText) &&
+           GOVBoxTests::IsInside(cell, part->GetBoundingBox(kGOContentSpace), kEdge);
+  };
+  return {true, std::fabs(pattern.GetXStep()) <= cell.GetWidth() + kEdge &&
+                    std::fabs(pattern.GetYStep()) <= cell.GetHeight() + kEdge &&
+                    std::ranges::any_of(content.elements, fills)};
 }

@@ -6,6 +6,7 @@
 class GOColor;
 class GOImage;
 class GOImageInterface;
+class GOTilingColorSpace;
 
 // What half-transparent colors, gradients and pictures look like on paper, or on a ground in another color.
 
@@ -21,3 +22,9 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
 // The same by the picture's own soft mask, pixel by pixel. False where that only cuts out, or is finer than the
 // picture.
 bool GOVMixWithPaperByMask(GOImage& picture);
+
+struct GOVTile {
+  bool isOpaque = false;  // a colored pattern whose parts can be mixed one by one
+  bool isWhole = false;   // and that leaves nothing bare
+};
+GOVTile GOVReadTile(GOTilingColorSpace& pattern);
