@@ -338,10 +338,10 @@ static int WriteXML(NLM_ReportHandle report, const char *file) {
   return Check(NLM_ExportXMLReport(&block));
 }
 
-static int WriteDocument(NLM_PdfHandle pdf, const char *file) {
+static int32_t SaveDocument(NLM_PdfHandle pdf, const char *file) {
   Path path;
   const NLM_SavePdfBlock block = {.size = sizeof block, .pdf = &pdf, .path = MakePath(&path, file)};
-  return Check(NLM_SavePdf(&block));
+  return NLM_SavePdf(&block);
 }
 
 /* Null for the document as it was saved last. */
@@ -374,7 +374,7 @@ static int PrintXML(NLM_ReportHandle report, FILE *target) {
 static int WriteAnnotated(const char *file, const Targets *targets, NLM_PdfHandle pdf, NLM_ReportHandle report) {
   char copy[PATH_MAX] = "";
   const int good =
-      (targets->paths[kOutput][0] || (MakeTemporaryFile(GetName(file), copy) && WriteDocument(pdf, copy))) &&
+      (targets->paths[kOutput][0] || (MakeTemporaryFile(GetName(file), copy) && Check(SaveDocument(pdf, copy)))) &&
       WriteReport(report, NULL, targets->paths[kAnnotated]);
   if (copy[0]) RemoveTemporaryFile(copy);
   return good;
@@ -385,6 +385,7 @@ static int CheckDocument(const Options *options, const char *file, const NLM_Con
                          NLM_PdfHandle *pdf, NLM_ReportHandle *report, NLM_ReportHandle *recorded) {
   Targets targets;
   int status;
+  int32_t saved = NLM_OK;
   if (!FindTargets(options, file, &targets) || !OpenPdf(file, options->password, pdf) ||
       !Process(options, *pdf, report)) {
     return kFailure;
@@ -397,13 +398,14 @@ static int CheckDocument(const Options *options, const char *file, const NLM_Con
   if ((status = PrintFindings(file, *report)) == kFailure) return kFailure;
   if ((options->standardXML && !PrintXML(*report, options->standardXML)) ||
       (targets.paths[kXML][0] && !WriteXML(*report, targets.paths[kXML])) ||
-      (targets.paths[kOutput][0] && !WriteDocument(*pdf, targets.paths[kOutput])) ||
+      (targets.paths[kOutput][0] && !Check(saved = SaveDocument(*pdf, targets.paths[kOutput]))) ||
       (targets.paths[kReport][0] && !WriteReport(*report, file, targets.paths[kReport])) ||
       (targets.paths[kAnnotated][0] &&
        (!Check(NLM_SetAsCurrentConfiguration(annotated)) || !WriteAnnotated(file, &targets, *pdf, *report)))) {
     return kFailure;
   }
-  return status;
+  /* No check may have looked for what a damaged file has lost, such as half of a photo. */
+  return saved == NLM_W_OBJECTS_LOST ? kNotPassed : status;
 }
 
 static int Run(const Options *options) {
