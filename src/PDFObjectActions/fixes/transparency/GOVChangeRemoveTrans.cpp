@@ -715,6 +715,7 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
   if (!element.IsKind(GOObjectKind::kForm)) {
+    if (GOVLetsBeneathPrint(element)) GTry([&] { HideWhiteGround(element); });  // half of it would lighten its ground
     const GText* const lost = KeepLook(element);
     if (!loss) loss = lost;
   }

@@ -14,6 +14,7 @@
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -140,13 +141,14 @@ class GOVLookOnGround::Object {
   }
 
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
-  // and in a group one object may cover another, or the page.
-  bool CanOverprint() const {
+  // and in a group one object may cover another, or the page. On a spot ink, all others print.
+  bool CanOverprint(bool isOnSpotInk) const {
     const GOContent* const content = element.GetParent();
     const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
     if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
     const GOVPaints paints(*GetParts()[0]);
-    const auto hidesOthers = [](const GOColor& color, GOVSide) {
+    const auto hidesOthers = [&](const GOColor& color, GOVSide) {
+      if (isOnSpotInk) return !color.GetValue() || GOColorantNames::HasSpot(*color.GetColorSpace());
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
     };
     return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
@@ -307,6 +309,27 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
   }
 }
 
+bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground) {
+  const auto multiply = [&](GOColor& color, double opacity) {
+    GOColor mixed = ground;
+    if (!GOVMixWithPaper(mixed, 1 - opacity, color, true)) return false;
+    color = mixed;
+    return true;
+  };
+  const auto isMixed = [&](GOElement* part) {
+    const GOVPaints paints(*part);
+    return (!GOVBlendsWithBackground(*part) || part == &object.element) &&
+           !paints.AnyColor(
+               [&](GOColor color, GOVSide side) { return !multiply(color, object.GetOpacity(paints, side)); });
+  };
+  if (!object.HasPlainColors() || !std::ranges::all_of(object.GetParts(), isMixed)) return false;
+  for (GOElement* const part : object.GetParts()) {
+    const GOVPaints paints(*part);
+    paints.ChangeColors([&](GOColor& color, GOVSide side) { return multiply(color, object.GetOpacity(paints, side)); });
+  }
+  return true;
+}
+
 bool GOVLookOnGround::MayTone() {
   constexpr double kMostPixels = 5e8;
   const GAObject& page = GOContextStack::GetCurrentPage()->GetGAObject();
@@ -398,7 +421,8 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
   const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
-  if (!spot && !isOnDark && object.CanOverprint()) {
+  const bool isOnSpotInk = isOnDark && object.IsMultiplied() && GOVIsOfSpotInks(*ground->color.GetColorSpace());
+  if (!spot && (!isOnDark || isOnSpotInk) && object.CanOverprint(isOnSpotInk)) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);
@@ -410,6 +434,13 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     return paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
   GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
+  // In a group, it may have nothing to multiply with.
+  const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
+  if (object.IsMultiplied() && beneath.HasColorSpace() && isInSameContent && Multiply(object, beneath)) {
+    if (!spot) return TellHidden(object, Loss::kHides);
+    earlier_.Note(*spot->moved, *spot->next);
+    return spot->hidesSome ? Loss::kHides : Loss::kNone;
+  }
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
     beneath = {};  // light ones are as good as paper

@@ -40,6 +40,8 @@ class GOVLookOnGround {
   void Mix(const Object& object, const GOColor& ground);
   // All that a pattern paints is mixed alike.
   bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
+  // Gives what multiplies the color that it has on a ground in one color. False where it can't; nothing changes then.
+  bool Multiply(const Object& object, const GOColor& ground);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);
   // Each part takes time, and room in the file: a page gets only so many.

@@ -216,21 +216,23 @@ bool GOVUnderlay::IsDarkArea(std::int32_t number) {
 std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& element) {
   const Place* const place = FindWithHost(element);
   if (!place) return {};
-  constexpr int kMost = kPoints / 2;
+  constexpr int kMost = kPoints / 2, kNearlyAll = kPoints * 4 / 5;
   int dark = 0;
-  std::vector<std::pair<const GOColor*, int>> colors;
+  std::vector<std::pair<std::int32_t, int>> colors;  // the first area of each
   for (int i = 0; i < kPoints; ++i) {
     const std::int32_t area = FindArea(GetPoint(place->box, i), place->first, true);
     dark += IsDarkArea(area);
     const auto color = colors_.find(area);
     if (color == colors_.end()) continue;
-    const auto isSame = [&](const auto& known) { return known.first->Equals(color->second); };
+    const auto isSame = [&](const auto& known) { return colors_.at(known.first).Equals(color->second); };
     const auto known = std::ranges::find_if(colors, isSame);
-    known != colors.end() ? static_cast<void>(++known->second) : colors.push_back({&color->second, 1});
+    known != colors.end() ? static_cast<void>(++known->second) : colors.push_back({area, 1});
   }
   Ground ground{.isDark = dark > kMost};
-  for (const auto& [color, count] : colors) {
-    if (count > kMost) ground.color = *color;
+  for (const auto& [area, count] : colors) {
+    if (count <= kMost) continue;
+    ground.color = colors_.at(area);
+    if (count > kNearlyAll) ground.area = things_[area].element;
   }
   return ground;
 }
@@ -353,7 +355,10 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   const auto coversWords = [&] { return FindCovered(element, *place, lightness, ground + 1, true) != place->first; };
   if (isPanel && !coversWords()) return {};
   Spot spot{.moved = &element, .ground = {.isDark = isOnDark}};
-  if (const auto color = colors_.find(ground); color != colors_.end()) spot.ground.color = color->second;
+  if (const auto color = colors_.find(ground); color != colors_.end()) {
+    spot.ground.color = color->second;
+    spot.ground.area = things_[ground].element;
+  }
   const GOForm* around = place->around;
   for (; around; around = places_[around].around) {
     const Place& form = places_[around];

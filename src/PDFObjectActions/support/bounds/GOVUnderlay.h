@@ -29,7 +29,8 @@ class GOVUnderlay {
 
   struct Ground {
     bool isDark = false;
-    GOColor color = {};  // of a solid area, where that is one and not white
+    GOColor color = {};               // of a solid area, where that is one and not white
+    const GOElement* area = nullptr;  // that one, if nearly all lies on it
   };
   // What most of it lies on: paper and light areas, or pictures and solid areas in dark colors. Unknown in patterns,
   // glyphs and annotations. Half-transparent areas beneath it count as paper: marks of a chart lie on each other.
