@@ -140,6 +140,17 @@ class GOVLookOnGround::Object {
     });
   }
 
+  // Whether one of them is all that it paints.
+  bool IsPictureOrGradient() const {
+    if (GetParts().size() != 1) return false;
+    const GOVPaints paints(*GetParts()[0]);
+    const bool isBlended = &paints.GetElement() != &element && GOVBlendsWithBackground(paints.GetElement());
+    const GOColorSpaceRef space = paints.GetSpace(kGOVFill);
+    const bool isGradient = paints.GetElement().IsKind(GOObjectKind::kShading) ||
+                            (space && space->As<GOShadingColorSpace>() && !paints.HasColor(kGOVStroke));
+    return !isBlended && !paints.IsMask() && (paints.GetImage() || isGradient);
+  }
+
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
   // and in a group one object may cover another, or the page. On a spot ink, all others print.
   bool CanOverprint(bool isOnSpotInk) const {
@@ -147,6 +158,8 @@ class GOVLookOnGround::Object {
     const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
     if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
     const GOVPaints paints(*GetParts()[0]);
+    const GOColorSpaceRef space = paints.GetImage() && !paints.IsMask() ? paints.GetSpace(kGOVFill) : nullptr;
+    if (space) return isOnSpotInk && !GOColorantNames::HasSpot(*space);
     const auto hidesOthers = [&](const GOColor& color, GOVSide) {
       if (isOnSpotInk) return !color.GetValue() || GOColorantNames::HasSpot(*color.GetColorSpace());
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
@@ -322,6 +335,11 @@ bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground) {
            !paints.AnyColor(
                [&](GOColor color, GOVSide side) { return !multiply(color, object.GetOpacity(paints, side)); });
   };
+  if (object.IsPictureOrGradient()) {
+    if (!Mix(GOVPaints(*object.GetParts()[0]), kGOVFill, 0, ground, true)) return false;
+    Mix(object, ground);
+    return true;
+  }
   if (!object.HasPlainColors() || !std::ranges::all_of(object.GetParts(), isMixed)) return false;
   for (GOElement* const part : object.GetParts()) {
     const GOVPaints paints(*part);
@@ -421,7 +439,8 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
   const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
-  const bool isOnSpotInk = isOnDark && object.IsMultiplied() && GOVIsOfSpotInks(*ground->color.GetColorSpace());
+  const bool isOnSpotInk = object.IsMultiplied() && ground && ground->color.HasColorSpace() &&
+                           GOVIsOfSpotInks(*ground->color.GetColorSpace());
   if (!spot && (!isOnDark || isOnSpotInk) && object.CanOverprint(isOnSpotInk)) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
@@ -433,14 +452,14 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     };
     return paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
-  GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
-  if (object.IsMultiplied() && beneath.HasColorSpace() && isInSameContent && Multiply(object, beneath)) {
+  if (object.IsMultiplied() && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color)) {
     if (!spot) return TellHidden(object, Loss::kHides);
     earlier_.Note(*spot->moved, *spot->next);
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
+  GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
     beneath = {};  // light ones are as good as paper
