@@ -182,7 +182,8 @@ stay, such as the title and the small picture of the page that Illustrator keeps
     "Remove selection"
 
 A page with a font that is missing here can't become a picture, and the run reports a failure. The last two lines take all text
-off such a page, or the name would still lie beneath the bar.
+off such a page, or the name would still lie beneath the bar. A name in a picture, such as a scan, does: don't give away a file
+with that failure.
 
 An action list converts colors by plain formulas, and pictures lose theirs, unless the host manages colors or this action
 stands first. Its profiles are files beside the text, or in the library's folder `ICC`:
