@@ -177,6 +177,11 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "/S cs 1 scn 9 9 9 9 re f /S CS 1 SCN 9 9 m 99 9 l S & "
        "res ColorSpace /S[/Separation/Black/DeviceCMYK<</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 0 0 1]/N 1>>]",
        "1229 ColorSpaceType=32 CheckWhat=3", "Kept (2x on page 1)"},
+      // A mixture of black and a spot ink, as in duotones.
+      {"1226 Operator=6 RefNum=1",
+       "/S cs 0.5 0.7 scn 9 9 9 9 re f & res ColorSpace /S[/DeviceN[/Black/Gold]/DeviceCMYK 10 0 R] & "
+       "stream 10 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1 0 1]>> {0 exch 0 exch}",
+       "2006", "Kept (1x on page 1)"},
       // Printer's marks around the page of a design program, whose trim box binderies go by.
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks, "\"Select line art\"",
        "Kept (1x on page 1)"},

@@ -193,11 +193,14 @@ stands first. Its profiles are files beside the text, or in the library's folder
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
-inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink. Black outlines of
-colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run them once,
-since each run converts anew:
+inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink and no spot color. Black
+outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run
+them once, since each run converts anew:
 
     1226 Operator=6 RefNum=1
+    2006
+    "NOT"
+    "AND"
     2007
 
 The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it is
