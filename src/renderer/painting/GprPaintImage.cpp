@@ -39,9 +39,10 @@ std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatri
   return layer;
 }
 
-// Large images come in strips and tiles. Small stencils are glyphs and rules, which have to keep their size.
+// Large images come in strips and tiles, some of a single row. The ones that hold the middle of a pixel then fill it,
+// so that the paper doesn't show through. Small stencils are glyphs and rules, which have to keep their size.
 GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil) {
-  constexpr double kShortestSide = 0.5, kShortestOfStencil = 16, kOverlap = 1.0 / 64;
+  constexpr double kShortestSide = 1e-6, kShortestOfStencil = 16, kOverlap = 1.0 / 64;
   const GMatrix fitted =
       GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : kShortestSide, kOverlap);
   return GprIsRegular(fitted) ? fitted : unitToDevice;

@@ -334,6 +334,8 @@ TEST_F(BlenderTest, Images) {
   const std::string place = "20 0 0 20 0 0 cm /I20 Do", black = "BI /W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI";
   const std::string stencil =
       " & stream 21 <</Subtype/Image/Width 2/Height 1/ImageMask true/Filter/ASCIIHexDecode>> 40>";
+  std::string thinStrips;
+  for (int i = 0; i < 100; ++i) thinStrips += "q 20 0 0 .2 0 " + std::to_string(i / 5.0) + " cm " + black + " Q ";
   Check({
       {"grey", place + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"colour key", kCyan + place + Image(20, "/Mask[128 128]", "00 80"), {50, 0, 0, 50}},
@@ -368,6 +370,7 @@ TEST_F(BlenderTest, Images) {
        "q 20 0 0 7.4 0 0 cm " + black + " Q q 0 12.6 -20 0 20 7.4 cm " + black + " Q",
        {0, 0, 0, 100},
        1e-6},
+      {"strips thinner than pixels", thinStrips, {0, 0, 0, 100}, 1e-6},
       {"turned", "0 20 -20 0 20 0 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"aslant", "8 6 -6 8 8 2 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 18.7}},
       {"huge",
