@@ -246,6 +246,30 @@ std::string NameMix(double opacity, const GOColor& ground, bool multiplies) {
 
 constexpr double kWritten = 4;  // which costs more than reading
 
+const GOShadingColorSpace* FindGradient(const GOColor& color) {
+  return color.HasColorSpace() ? color.GetColorSpace()->As<GOShadingColorSpace>() : nullptr;
+}
+
+// Into other content.
+bool CanMove(const GOElement& backing) {
+  const auto* const path = dynamic_cast<const GOPath*>(&backing);
+  return backing.IsKind(GOObjectKind::kImage) || (path && !path->IsStroked() && FindGradient(path->GetFillColor()));
+}
+
+void Move(GOElement& backing, const GMatrix& matrix) {
+  backing.SetMatrix(backing.GetMatrix().Then(matrix));
+  GOVPaints(backing).ChangeColors([&](GOColor& color, GOVSide) {
+    const GOShadingColorSpace* const gradient = FindGradient(color);
+    if (!gradient) return false;
+    GOCloneStrategyShallow strategy(gradient->GetObject().GetDoc());
+    const GSharedObject<GOResource> copy = gradient->Clone(strategy);
+    auto& moved = static_cast<GOPatternResource&>(*copy);
+    moved.SetMatrix(gradient->GetMatrix().Then(matrix));  // it lies in the content, whatever its object does
+    color = GOColor(GOColorSpaceRef(&moved));
+    return true;
+  });
+}
+
 double CountPixels(const GOImage& picture) { return 1.0 * picture.GetSize().width * picture.GetSize().height; }
 
 }  // namespace
@@ -378,7 +402,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool isMoved = backing->element->GetParent() != element.GetParent();
   const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
   // In a group, it may have nothing to multiply with.
-  if (isMoved && (multiplies || goesBeneath || !backing->element->IsKind(GOObjectKind::kImage))) return {};
+  if (isMoved && (multiplies || goesBeneath || !CanMove(*backing->element))) return {};
   if (goesBeneath && backing->losesWords) return {};
   GOOCGroupList layers, beneath;  // it would go with those of what it lies on
   if (goesBeneath) {
@@ -390,7 +414,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
 
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
-  if (isMoved) part->SetMatrix(part->GetMatrix().Then(backing->matrix));
+  if (isMoved) Move(*part, backing->matrix);
   Crop(*part, object.GetBox());
   const double border = object.GetBorderShown();
   const GOVPaints paints(*part);
