@@ -44,7 +44,8 @@ void GprObjectBlender::VisitPath(GOPath& path) {
   const auto paintOf = [&](const GprScanlines& coverage, const GOColor& color, bool isFill) {
     return coverage.IsEmpty() ? GprPaint() : MakePaint(path, color, GOColorUse::kPath, isFill, area);
   };
-  const GprPaint fillPaint = paintOf(*fill, path.GetFillColor(), true);
+  GprPaint fillPaint = paintOf(*fill, path.GetFillColor(), true);
+  fillPaint.mode.isArea = true;
   PaintFillAndStroke(*fill, fillPaint, *stroke, paintOf(*stroke, path.GetStrokeColor(), false));
 }
 

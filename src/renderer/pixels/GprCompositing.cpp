@@ -36,7 +36,7 @@ void GprCompositeColorRegion(const GprScanlines& region, const double* color, co
                              GprLayer& target, GprBudget& budget) {
   CompositeInPasses(&region, region.GetBounds(), mode, target, budget,
                     [&](const GprSpan& span, GprLayer& layer, GprBlendFunction& blend) {
-                      layer.CompositeColorSpan(span, color, mode.transparency, blend);
+                      layer.CompositeColorSpan(span, color, mode.transparency, blend, mode.isArea);
                     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <span>
@@ -87,6 +88,7 @@ class GprLayer {
   GprPixelRef Claim(std::int32_t x0, std::int32_t x1, std::int32_t y) {
     const Extent& painted = painted_[y - bounds_.y0];
     if (x0 < painted.x0 || x1 > painted.x1) Widen(x0, x1, y, false);
+    ForgetEdges(x0, x1, y);
     return GetPixels(x0, y);
   }
   // For a caller that sets every value of every pixel.
@@ -94,9 +96,10 @@ class GprLayer {
   // Of painted pixels, without what they have of the backdrop.
   void ExtractRow(std::int32_t x0, std::int32_t x1, std::int32_t y, GprPixelRow& row) const;
 
-  // The span lies inside the bounds, and its coverage scales the shape. `color` has all channels of this layer.
+  // The span lies inside the bounds, and its coverage scales the shape. `color` has all channels of this layer. An area
+  // may share its edges with others.
   void CompositeColorSpan(const GprSpan& span, const double* color, const GprTransparency& transparency,
-                          GprBlendFunction& blend);
+                          GprBlendFunction& blend, bool isArea);
   // Only what the source has painted; `row` is working storage.
   void CompositeLayerSpan(const GprSpan& span, const GprLayer& source, GprRowConverter* converter,
                           const GprTransparency& transparency, GprBlendFunction& blend, GprPixelRow& row);
@@ -125,6 +128,12 @@ class GprLayer {
   void CompositeSpan(const GprSpan& span, const Source& source, const GprTransparency& transparency,
                      GprBlendFunction& blend);
   void CompositePixels(const GprSpan& span, const Source& source, GprBlendFunction& blend);
+  // A later object has taken the place of what covered parts of these pixels.
+  void ForgetEdges(std::int32_t x0, std::int32_t x1, std::int32_t y) {
+    if (!edgeCovers_.empty()) std::fill_n(edgeCovers_.begin() + IndexOf(x0, y), x1 - x0, 0);
+  }
+  template <class N>
+  bool MeetsEdges(N channels, std::int64_t index, const double* color, double cover);
   template <class F>
   void MakeMask(const Transfer& transfer, bool intoShape, F valueOf);
 
@@ -134,6 +143,10 @@ class GprLayer {
   GprPlanePool& pool_;
   GprPlanePool::Plane colors_, shapes_, opacities_;
   GprPlanePool::Plane backdropAlphas_;  // of the backdrop together with all that lies behind that
+  // Opaque areas that meet inside a pixel cover it together, such as the steps of a gradient: how much of each pixel
+  // their edges have covered so far, and their mean colour. Without these, what lies behind would shine through.
+  std::vector<std::uint8_t> edgeCovers_;
+  GprPlanePool::Plane edgeColors_;
   std::vector<Extent> painted_;
   std::vector<double> blankColor_;
 };

@@ -23,8 +23,10 @@ GprSpan PartOfSpan(const GprSpan& span, std::int32_t x0, std::int32_t x1) {
 // What is painted on the pixels of a span. Every plane but the colours may be null, and counts as 1 then.
 struct GprLayer::Source {
   Source From(std::int32_t offset) const {
-    const auto move = [offset](const double* plane) { return plane ? plane + offset : nullptr; };
-    return {colors + std::int64_t{offset} * stride, stride, move(shapes), move(opacities)};
+    Source part = *this;
+    part.colors += std::int64_t{offset} * stride;
+    if (shapes) part.shapes += offset, part.opacities += offset;
+    return part;
   }
 
   const double* colors;
@@ -34,12 +36,14 @@ struct GprLayer::Source {
   double shape = 1, opacity = 1;
   const double* maskShapes = nullptr;
   const double* maskOpacities = nullptr;
+  bool joinsEdges = false;
 };
 
 void GprLayer::CompositeColorSpan(const GprSpan& span, const double* color, const GprTransparency& transparency,
-                                  GprBlendFunction& blend) {
+                                  GprBlendFunction& blend, bool isArea) {
   if (span.covers || span.cover != kGprFullCover || !blend.IsNormal() || !transparency.IsOpaque()) {
-    return CompositeSpan(span, {color, 0}, transparency, blend);
+    return CompositeSpan(span, {.colors = color, .stride = 0, .joinsEdges = isArea && transparency.IsOpaque()},
+                         transparency, blend);
   }
   const GprPixelRef pixels = Claim(span.x0, span.x1, span.y);
   GprFillPixelColors(span.x1 - span.x0, color, channelCount_, pixels.colors);
@@ -90,6 +94,31 @@ void GprLayer::CompositeSpan(const GprSpan& span, const Source& source, const Gp
   paint(x1, span.x1, false);
 }
 
+// Whether the edge of an opaque area fills just what others have left of a pixel, which then has their mean colour.
+// Covers of edges that lie upon each other hardly ever add up to a whole, but for halves of an area drawn twice.
+template <class N>
+bool GprLayer::MeetsEdges(N channels, std::int64_t index, const double* color, double cover) {
+  constexpr std::int32_t kSlack = 6;  // rounded coordinates and covers
+  std::uint8_t& covered = edgeCovers_[index];
+  if (cover == 1) return covered = 0, false;
+  double* const mean = edgeColors_.get() + index * channels;
+  const auto added = static_cast<std::int32_t>(cover * kGprFullCover + 0.5);
+  const std::int32_t sum = covered + added;
+  const bool isWhole = std::abs(sum - kGprFullCover) <= kSlack;
+  const auto isDrawnTwice = [&] {
+    return std::abs(covered - added) <= kSlack && std::equal(color, color + channels, mean);
+  };
+  if (covered == 0 || (isWhole ? isDrawnTwice() : sum > kGprFullCover)) {
+    covered = static_cast<std::uint8_t>(added);
+    std::copy_n(color, std::int32_t{channels}, mean);
+    return false;
+  }
+  const double share = double(added) / sum;
+  for (std::int32_t c = 0; c < channels; ++c) mean[c] += share * (color[c] - mean[c]);
+  covered = isWhole ? 0 : static_cast<std::uint8_t>(sum);
+  return isWhole;
+}
+
 void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBlendFunction& blend) {
   const GprPixelRef first = Touch(span.x0, span.x1, span.y);
   const double* const alphas0 = backdropAlphas_ ? backdropAlphas_.get() + IndexOf(span.x0, span.y) : nullptr;
@@ -104,9 +133,21 @@ void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBle
     }
   };
   if (blend.IsNormal() && !info_.knockout) {
+    if (!source.joinsEdges) {
+      ForgetEdges(span.x0, span.x1, span.y);
+    } else if (edgeCovers_.empty()) {
+      edgeCovers_.resize(bounds_.GetPixelCount());
+      edgeColors_ = pool_.Take(bounds_.GetPixelCount() * channelCount_);
+    }
+    const std::int64_t start = IndexOf(span.x0, span.y);
     return GprWithChannelCount(channelCount_, [&](auto n) {
-      forEachPixel([=](std::int64_t i, const double* color, double shape, double alpha) {
+      forEachPixel([=, this](std::int64_t i, const double* color, double shape, double alpha) {
         double* const target = first.colors + i * n;
+        if (source.joinsEdges && MeetsEdges(n, start + i, color, alpha)) {
+          std::memcpy(target, edgeColors_.get() + (start + i) * n, n * sizeof(double));
+          first.shapes[i] = first.opacities[i] = 1;
+          return;
+        }
         const double before = first.shapes[i] * first.opacities[i], after = GprUnion(before, alpha);
         const double newShape = first.shapes[i] = GprUnion(first.shapes[i], shape);
         first.opacities[i] = after == newShape ? 1 : after / newShape;
@@ -118,6 +159,7 @@ void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBle
       });
     });
   }
+  ForgetEdges(span.x0, span.x1, span.y);
   const double* const colors0 = alphas0 ? info_.backdrop->GetPixels(span.x0, span.y).colors : nullptr;
   forEachPixel([&](std::int64_t i, const double* color, double shape, double alpha) {
     const GprPixelRef target{first.colors + i * channelCount_, first.shapes + i, first.opacities + i};

@@ -237,6 +237,19 @@ TEST_F(BlenderTest, LinesAndClips) {
   });
 }
 
+TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
+  const std::string white = "1 g" + kAll + "0 g ",
+                    steps = "0 0 9.4 20 re 9.8 0 .5 20 re f 9.4 0 .4 20 re 10.3 0 9.7 20 re f ";
+  Check({
+      {"steps", steps, {0, 0, 0, 100}, 0.01},
+      {"steps on white", white + steps, {0, 0, 0, 100}, 0.01},
+      {"aslant", white + "0 0 m 0 20 l 5.3 20 l 15.9 0 l f 20 0 m 20 20 l 5.3 20 l 15.9 0 l f", {0, 0, 0, 100}, 0.1},
+      {"of two colors", white + "0 0 9.4 20 re f .5 g 9.4 0 10.6 20 re f", {0, 0, 0, 73.5}, 0.01},
+      {"an area drawn twice", "0 0 9.5 20 re f 0 0 9.5 20 re f", {0, 0, 0, 48.75}, 0.01},
+      {"something between them", "0 0 9.4 20 re f 1 g 9 0 1 20 re f 0 g 9.4 0 10.6 20 re f", {0, 0, 0, 98}, 0.05},
+  });
+}
+
 TEST_F(BlenderTest, Text) {
   const std::string square = "1 0 0 0 1 1 d1 0 0 1 1 re f", one = "BT /T 20 Tf (A) Tj ET";
   const std::string full = " & res ExtGState /Full<</ca 1/CA 1/BM/Normal/op false/OP false/OPM 0>>";
