@@ -32,8 +32,8 @@
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
  public:
-  Object(GOElement& object, GOVUnderlay& underlay)
-      : element(object), underlay_(underlay), isGroup_(object.IsKind(GOObjectKind::kForm)) {
+  Object(GOElement& object, GOVUnderlay& underlay, GOVJointInks& inks)
+      : element(object), underlay_(underlay), inks_(inks), isGroup_(object.IsKind(GOObjectKind::kForm)) {
     element.Accept(content_);
     multiplies = Multiplies();
     shown = GetLeastShown();
@@ -164,7 +164,9 @@ class GOVLookOnGround::Object {
       if (isOnSpotInk) return !color.GetValue() || GOColorantNames::HasSpot(*color.GetColorSpace());
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
     };
-    return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
+    if (paints.GetPath() || paints.GetText()) return !paints.AnyColor(hidesOthers);
+    const auto hasSpot = [](const GOColorSpaceResource& space) { return GOColorantNames::HasSpot(space); };
+    return isOnSpotInk && paints.GetImage() && !paints.IsMask() && !paints.AnySpace(hasSpot);
   }
 
   // False where it has colors that can't be mixed with that ground.
@@ -192,7 +194,9 @@ class GOVLookOnGround::Object {
  private:
   bool JudgeColor(GOColor color, double opacity, const GOColor& ground) {
     isDark |= !GOVIsLightColor(color);
-    if (opacity < 1 && !GOVMixWithPaper(color, opacity, ground) && !color.GetColorSpace()->As<GOShadingColorSpace>() &&
+    GOColor beneath = ground;
+    if (opacity < 1) inks_.Join(color, beneath);
+    if (opacity < 1 && !GOVMixWithPaper(color, opacity, beneath) && !color.GetColorSpace()->As<GOShadingColorSpace>() &&
         !underlay_.GetTile(color).isOpaque)
       return false;
     changes |= opacity < 1;
@@ -231,6 +235,7 @@ class GOVLookOnGround::Object {
   }
 
   GOVUnderlay& underlay_;
+  GOVJointInks& inks_;
   GOVCollectGroup content_;
   bool isGroup_;
 };
@@ -311,8 +316,10 @@ bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity,
   return gradients_[variant].Change(paints, side, mix) ||
          paints.ChangeColors(
              [&](GOColor& color, GOVSide) {
-               return underlay_.GetTile(color).isOpaque ? MixTile(color, opacity, ground, multiplies)
-                                                        : GOVMixWithPaper(color, opacity, ground, multiplies);
+               if (underlay_.GetTile(color).isOpaque) return MixTile(color, opacity, ground, multiplies);
+               GOColor beneath = ground;
+               inks_.Join(color, beneath);
+               return GOVMixWithPaper(color, opacity, beneath, multiplies);
              },
              side);
 }
@@ -349,6 +356,7 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
 bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground) {
   const auto multiply = [&](GOColor& color, double opacity) {
     GOColor mixed = ground;
+    inks_.Join(color, mixed);
     if (!GOVMixWithPaper(mixed, 1 - opacity, color, true)) return false;
     color = mixed;
     return true;
@@ -446,7 +454,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   const double opacity = element.GetFillAlpha();
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
-  Object object(element, underlay_);
+  Object object(element, underlay_, inks_);
   if (const std::optional<Loss> loss = ToneBacking(object)) return *loss;
   std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
   if (!spot && underlay_.IsWatermark(element, kGOVDense)) {
@@ -474,7 +482,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const auto isTint = [](const GOColor& color, GOVSide) {
       return std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
     };
-    return paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
+    return paints.GetImage() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();

@@ -8,6 +8,7 @@
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 
 // Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
@@ -50,6 +51,7 @@ class GOVLookOnGround {
 
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
+  GOVJointInks inks_;
   GOVImageMemo images_;
   std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
   std::map<std::string, std::unordered_map<GAObject, GOColorSpaceRef>> tiles_;

@@ -10,13 +10,19 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
+#include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GORebuildSpace.h"
 #include "PDFObjectToolsLayer/images/GOConvertImage.h"
@@ -29,6 +35,31 @@ namespace {
 
 bool IsInk(const GOColorSpaceResource& space) {
   return space.GetFamily() == GOColorSpaceResource::kSeparation || space.GetFamily() == GOColorSpaceResource::kDeviceN;
+}
+
+// The color on its plates; without a space where it has none, as RGB.
+GOColor Separate(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted =
+      color.HasColorSpace() && color.GetColorSpace()->IsNonPattern() ? color.CreateConvertedColor() : nullptr;
+  if (!painted || !painted->GetValue()) return {};
+  const GOColorSpaceResource& space = *painted->GetColorSpace();
+  if (IsInk(space)) return GOColorantNames::GetKinds(space) & (kGOAllColorant | kGONoneColorant) ? GOColor() : *painted;
+  const std::int32_t family = GOColorSpaceProcessFamily(&space);
+  if (family != kGCGray && family != kGCCMYK) return {};
+  const std::unique_ptr<GOColor> process =
+      GOConvertColorSimple(*painted, GOSharedDeviceCMYKSpace(), GOColorUse::kOther, true, false, kGONoIntent);
+  return process ? *process : GOColor();
+}
+
+// The tint of each of these inks, which are 0 where the color lacks them.
+std::vector<double> FindTints(const GOColor& color, const GTable<GBuffer>& inks) {
+  const GTable<GBuffer> own = GOColorantNames::GetAll(*color.GetColorSpace());
+  std::vector<double> tints;
+  for (const GBuffer& ink : inks) {
+    const std::int32_t at = own.Find(ink);
+    tints.push_back(at < 0 ? 0 : color.View()[static_cast<std::size_t>(at)]);
+  }
+  return tints;
 }
 
 // Whether a gray space has it, too.
@@ -44,7 +75,12 @@ bool IsGray(const GOColor& color, const GOColorSpaceRef& gray) {
                                     [](double a, double b) { return std::fabs(a - b) <= kRounding; });
 }
 
-// Gray takes on the hue of its ground.
+// Gray takes on the hue of its ground, but not its ink.
+GOColorSpaceRef GetHueSpace(const GOColor& ground) {
+  const std::unique_ptr<GOColor> base = ground.CreateBaseColor();
+  return base ? base->GetColorSpace() : nullptr;
+}
+
 bool LacksHue(const GOColorSpaceRef& space, const GOColor& ground) {
   return ground.HasColorSpace() && space->GetComponentCount() == 1 && !IsInk(*space) && !IsGray(ground, space);
 }
@@ -200,7 +236,7 @@ GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradie
   if (!base) return {};
   GOShadingRef converted;
   if (LacksHue(base, ground)) {
-    base = ground.GetColorSpace()->GetUltimateBaseSpace();
+    base = GetHueSpace(ground);
     converted = base ? GOConvertShadingToSpace(gradient, base) : nullptr;
     if (!converted) return {};
   }
@@ -213,7 +249,7 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
   if (LacksHue(base, ground)) {
-    base = ground.GetColorSpace()->GetUltimateBaseSpace();
+    base = GetHueSpace(ground);
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
   const PaperMix mix(base, opacity, ground, multiplies);
@@ -235,6 +271,41 @@ bool GOVMixWithPaperByMask(GOImage& picture) {
   // White must not cover what touches the picture, such as the line of a table.
   if (const auto stencil = CreateStencil(samples, GOVSamples::GetDocument(picture))) picture.SetStencilMask(*stencil);
   return true;
+}
+
+void GOVJointInks::Join(GOColor& color, GOColor& ground) {
+  GOColor parts[] = {Separate(ground), Separate(color)};
+  const auto hasSpot = [](const GOColor& part) { return GOColorantNames::HasSpot(*part.GetColorSpace()); };
+  if (!std::ranges::all_of(parts, &GOColor::HasColorSpace) || std::ranges::none_of(parts, hasSpot)) return;
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  GOColorantComponents inks;
+  std::string key;
+  for (GOColor& part : parts) {
+    if (!IsInk(*part.GetColorSpace())) {
+      if (!process_) process_ = GOProcessCMYKDeviceNSpace(doc);
+      part.SetColorSpace(process_);
+    }
+    for (std::size_t i = 0; i < part.View().size(); ++i) {
+      if (part.View()[i] > 0) GOAddColorantComponents(inks, part.GetColorSpace(), static_cast<std::int32_t>(i), false);
+    }
+  }
+  GTable<GBuffer> names;
+  for (const GOColorantComponent& ink : inks) {
+    names.Append(ink.name);
+    key += std::to_string(ink.space->GetCreationNumber()) + " " + std::to_string(ink.index) + " ";
+  }
+  // One that has all of them already is no second definition of its inks.
+  const auto hasAll = [&](const GOColor& part) {
+    const GTable<GBuffer> own = GOColorantNames::GetAll(*part.GetColorSpace());
+    return std::ranges::all_of(names, [&](const GBuffer& name) { return own.Find(name) >= 0; });
+  };
+  const GOColor* const whole = std::ranges::find_if(parts, hasAll);
+  GOColorSpaceRef joint = whole != std::end(parts) ? whole->GetColorSpace() : spaces_[key];
+  if (!joint) joint = spaces_[key] = GOCreateCombinedColorSpace(doc, inks, GOSharedDeviceCMYKSpace(), false);
+  if (joint == process_) return;
+  names = GOColorantNames::GetAll(*joint);
+  ground = GOColor(joint, FindTints(parts[0], names));
+  color = GOColor(joint, FindTints(parts[1], names));
 }
 
 GOVTile GOVReadTile(GOTilingColorSpace& pattern) {

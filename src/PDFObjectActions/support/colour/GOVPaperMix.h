@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 
@@ -22,6 +25,17 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
 // The same by the picture's own soft mask, pixel by pixel. False where that only cuts out, or is finer than the
 // picture.
 bool GOVMixWithPaperByMask(GOImage& picture);
+
+// Spot inks keep their plates: they mix with others in a space that has all inks of both.
+class GOVJointInks {
+ public:
+  // Puts both colors there where one has a spot ink that the other lacks. Those without plates, such as RGB, stay.
+  void Join(GOColor& color, GOColor& ground);
+
+ private:
+  GOColorSpaceRef process_;
+  std::map<std::string, GOColorSpaceRef> spaces_;
+};
 
 struct GOVTile {
   bool isOpaque = false;  // a colored pattern whose parts can be mixed one by one
