@@ -514,12 +514,15 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     if (!ground || ground->isDark || (object.isDark && letters != Letters::kNone)) return TellSolid(object);
   }
   Mix(object, beneath);
+  // Pictures and gradients take on its look, but not its plate.
+  const bool hidesInk = isOnDark && !object.HasPlainColors() && GOVIsOfSpotInks(*beneath.GetColorSpace());
   if (spot) {
     earlier_.Note(*spot->moved, *spot->next);
     // What multiplies hides a dark ground.
     const bool hidesGround = object.multiplies && !object.changes && isOnDark;
-    return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
+    return spot->hidesSome || hidesGround || hidesInk ? Loss::kHides : Loss::kNone;
   }
+  if (hidesInk) return Loss::kHides;
   if (object.shown < kFaint || isText) return TellHidden(object, Loss::kIsSolid);
   return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }
