@@ -517,7 +517,7 @@ GOVTile GOVUnderlay::GetTile(const GOColor& color) {
   auto* const pattern = color.HasColorSpace() ? color.GetColorSpace()->As<GOTilingColorSpace>() : nullptr;
   if (!pattern) return {};
   const auto [found, isNew] = tiles_.try_emplace(pattern->GetObject());
-  if (isNew) found->second = GOVReadTile(*pattern);
+  if (isNew) GTry([&, &tile = found->second] { tile = GOVReadTile(*pattern); });  // a damaged one has no look
   return found->second;
 }
 
@@ -721,7 +721,9 @@ void GOVUnderlay::Read() {
       thing.isPicture = found.element.IsKind(GOObjectKind::kImage);
       // Shadows are pictures with a mask of their own.
       const bool isMasked = thing.isPicture && static_cast<const GOImage&>(found.element).IsSoftMasked();
-      thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked;
+      const GOVTile tile = paints.GetPath() ? GetTile(paints.GetColor(kGOVFill)) : GOVTile();
+      const bool hasGaps = tile.isOpaque && !tile.isWhole;  // such as hatching
+      thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked && !hasGaps;
       nearAreas_.Add(number, box);
       if (thing.isSolid) nearSolids_.Add(number, box);
       if (thing.isSolid && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&

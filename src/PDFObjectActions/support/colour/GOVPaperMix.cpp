@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <span>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
-#include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
@@ -18,6 +19,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
@@ -205,6 +207,26 @@ GSharedObject<GOImageResource> CreateStencil(const GOVMaskSamples& mask, const G
   return stencil;
 }
 
+// Lines and figures leave some of it bare.
+bool FillsItsBox(GOElement& part) {
+  const GOPath* const path = GOVPaints(part).GetPath();
+  if (!path) return !part.IsKind(GOObjectKind::kText);
+  const std::vector<GPoint> corners = path->IsFilled() ? GOVGetCorners(*path) : std::vector<GPoint>();
+  return corners.size() == 4 && GOVHasUprightSides(corners, part.GetMatrix());
+}
+
+// Whether boxes leave nothing of an area bare that is wider than an edge.
+bool IsFilled(const GRect& area, std::span<const GRect> boxes, double edge) {
+  if (area.GetWidth() <= edge || area.GetHeight() <= edge) return true;
+  if (boxes.empty()) return false;
+  const GRect& box = boxes.front();
+  const double left = std::clamp(box.x0, area.x0, area.x1), right = std::clamp(box.x1, area.x0, area.x1);
+  const auto isFilled = [&](const GRect& part) { return IsFilled(part, boxes.subspan(1), edge); };
+  return isFilled({area.x0, area.y0, left, area.y1}) && isFilled({right, area.y0, area.x1, area.y1}) &&
+         isFilled({left, area.y0, right, std::min(box.y0, area.y1)}) &&
+         isFilled({left, std::max(box.y1, area.y0), right, area.y1});
+}
+
 }  // namespace
 
 bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground, bool multiplies) {
@@ -309,7 +331,8 @@ void GOVJointInks::Join(GOColor& color, GOColor& ground) {
 }
 
 GOVTile GOVReadTile(GOTilingColorSpace& pattern) {
-  constexpr double kEdge = 2;  // browsers leave that much between cells of which one shows
+  constexpr double kEdge = 2;             // browsers leave that much between cells of which one shows
+  constexpr std::size_t kMostFilled = 9;  // browsers continue a picture by strips on its sides and by corners
   if (!pattern.IsColored()) return {};
   GOVCollectGroup content(GOVKinds::kFormContent | GOVKinds::kTilingPatternContent);
   pattern.Accept(content);
@@ -322,12 +345,12 @@ GOVTile GOVReadTile(GOTilingColorSpace& pattern) {
   if (content.elements.empty() || !std::ranges::all_of(content.elements, isOpaque) ||
       !std::ranges::all_of(content.forms, isOpaque))
     return {};
+  std::vector<GRect> filled;
+  for (GOElement* const part : content.elements) {
+    if (filled.size() < kMostFilled && FillsItsBox(*part)) filled.push_back(part->GetBoundingBox(kGOContentSpace));
+  }
   const GRect cell = pattern.GetBBox();
-  const auto fills = [&](const GOElement* part) {
-    return !part->IsKind(GOObjectKind::kText) &&
-           GOVBoxTests::IsInside(cell, part->GetBoundingBox(kGOContentSpace), kEdge);
-  };
-  return {true, std::fabs(pattern.GetXStep()) <= cell.GetWidth() + kEdge &&
-                    std::fabs(pattern.GetYStep()) <= cell.GetHeight() + kEdge &&
-                    std::ranges::any_of(content.elements, fills)};
+  const double edge = std::min({kEdge, cell.GetWidth() / 10, cell.GetHeight() / 10});
+  return {true, std::fabs(pattern.GetXStep()) <= cell.GetWidth() + edge &&
+                    std::fabs(pattern.GetYStep()) <= cell.GetHeight() + edge && IsFilled(cell, filled, edge)};
 }
