@@ -411,7 +411,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
   // In a group, it may have nothing to multiply with.
   if (isMoved && (multiplies || goesBeneath || !CanMove(*backing->element))) return {};
-  if (goesBeneath && backing->losesWords) return {};
+  if (goesBeneath && (backing->losesWords || backing->isLost)) return {};
   GOOCGroupList layers, beneath;  // it would go with those of what it lies on
   if (goesBeneath) {
     GODocument& document = *GOContextStack::GetCurrentDocument();

@@ -463,6 +463,11 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element)
     return !isPanel(FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {}));
   };
   backing.losesWords = backing.isMarked && CarriesLetters(element, stays);
+  const auto isCovered = [&](const GPoint& point) {
+    const std::int32_t top = FindArea(point, place->first, false);
+    return top > ground && !things_[top].isToned && !things_[top].isPicture && things_[top].fill.opacity >= 0.5;
+  };
+  backing.isLost = backing.isMarked && std::ranges::all_of(points, isCovered);
   return backing;
 }
 

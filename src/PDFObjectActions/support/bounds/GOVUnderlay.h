@@ -59,6 +59,7 @@ class GOVUnderlay {
     bool isMarked = false;    // other things lie between
     bool hasPanel = false;    // these hide it in part
     bool losesWords = false;  // that lie on the element, if it goes beneath these, such as a dark shade
+    bool isLost = false;      // the element, if it goes beneath these, such as a line on a card
   };
   std::optional<Backing> FindBacking(GOElement& element);
   // What shows through the element is an opaque part of its backing from now on.
