@@ -57,6 +57,12 @@ class GOVLookOnGround::Object {
   }
 
   bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
+  // Overprint alone would leave out their opacity.
+  bool MultipliesFaintSpotInks() const {
+    const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
+    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 &&
+           std::ranges::any_of(content_.plates, isSpot);
+  }
 
   // Around that area, in the content of the element. The box of a group often is the whole page.
   GRect GetBox() const {
@@ -152,21 +158,19 @@ class GOVLookOnGround::Object {
   }
 
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
-  // and in a group one object may cover another, or the page. On a spot ink, all others print.
-  bool CanOverprint(bool isOnSpotInk) const {
+  // and in a group one object may cover another, or the page. On spot inks, all others print.
+  bool CanOverprint(const GTable<GBuffer>& spotInks) const {
     const GOContent* const content = element.GetParent();
     const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
     if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
-    const GOVPaints paints(*GetParts()[0]);
-    const GOColorSpaceRef space = paints.GetImage() && !paints.IsMask() ? paints.GetSpace(kGOVFill) : nullptr;
-    if (space) return isOnSpotInk && !GOColorantNames::HasSpot(*space);
-    const auto hidesOthers = [&](const GOColor& color, GOVSide) {
-      if (isOnSpotInk) return !color.GetValue() || GOColorantNames::HasSpot(*color.GetColorSpace());
+    const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
+    if (!spotInks.IsEmpty())
+      return (HasPlainColors() || IsPictureOrGradient()) && std::ranges::none_of(content_.plates, isSame);
+    const auto hidesOthers = [](const GOColor& color, GOVSide) {
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
     };
-    if (paints.GetPath() || paints.GetText()) return !paints.AnyColor(hidesOthers);
-    const auto hasSpot = [](const GOColorSpaceResource& space) { return GOColorantNames::HasSpot(space); };
-    return isOnSpotInk && paints.GetImage() && !paints.IsMask() && !paints.AnySpace(hasSpot);
+    const GOVPaints paints(*GetParts()[0]);
+    return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
   }
 
   // False where it has colors that can't be mixed with that ground.
@@ -471,9 +475,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
   const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
-  const bool isOnSpotInk = object.IsMultiplied() && ground && ground->color.HasColorSpace() &&
-                           GOVIsOfSpotInks(*ground->color.GetColorSpace());
-  if (!spot && (!isOnDark || isOnSpotInk) && object.CanOverprint(isOnSpotInk)) {
+  const bool isMultiplied = object.IsMultiplied() || object.MultipliesFaintSpotInks();
+  GTable<GBuffer> spotInks;
+  if (isMultiplied && ground && ground->color.HasColorSpace() && GOVIsOfSpotInks(*ground->color.GetColorSpace()))
+    spotInks = GOColorantNames::GetAll(*ground->color.GetColorSpace());
+  if (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks)) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);
@@ -482,11 +488,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const auto isTint = [](const GOColor& color, GOVSide) {
       return std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
     };
-    return paints.GetImage() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
+    return !object.HasPlainColors() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
-  if (object.IsMultiplied() && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color)) {
+  if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color)) {
     if (!spot) return TellHidden(object, Loss::kHides);
     earlier_.Note(*spot->moved, *spot->next);
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
