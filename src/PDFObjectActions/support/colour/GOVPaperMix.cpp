@@ -299,12 +299,10 @@ void GOVJointInks::Join(GOColor& color, GOColor& ground) {
   GOColor parts[] = {Separate(ground), Separate(color)};
   const auto hasSpot = [](const GOColor& part) { return GOColorantNames::HasSpot(*part.GetColorSpace()); };
   if (!std::ranges::all_of(parts, &GOColor::HasColorSpace) || std::ranges::none_of(parts, hasSpot)) return;
-  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
   GOColorantComponents inks;
-  std::string key;
   for (GOColor& part : parts) {
     if (!IsInk(*part.GetColorSpace())) {
-      if (!process_) process_ = GOProcessCMYKDeviceNSpace(doc);
+      if (!process_) process_ = GOProcessCMYKDeviceNSpace(GOContextStack::GetCurrentDocument()->GetGADocRef());
       part.SetColorSpace(process_);
     }
     for (std::size_t i = 0; i < part.View().size(); ++i) {
@@ -312,22 +310,30 @@ void GOVJointInks::Join(GOColor& color, GOColor& ground) {
     }
   }
   GTable<GBuffer> names;
-  for (const GOColorantComponent& ink : inks) {
-    names.Append(ink.name);
-    key += std::to_string(ink.space->GetCreationNumber()) + " " + std::to_string(ink.index) + " ";
-  }
+  for (const GOColorantComponent& ink : inks) names.Append(ink.name);
   // One that has all of them already is no second definition of its inks.
   const auto hasAll = [&](const GOColor& part) {
     const GTable<GBuffer> own = GOColorantNames::GetAll(*part.GetColorSpace());
     return std::ranges::all_of(names, [&](const GBuffer& name) { return own.Find(name) >= 0; });
   };
   const GOColor* const whole = std::ranges::find_if(parts, hasAll);
-  GOColorSpaceRef joint = whole != std::end(parts) ? whole->GetColorSpace() : spaces_[key];
-  if (!joint) joint = spaces_[key] = GOCreateCombinedColorSpace(doc, inks, GOSharedDeviceCMYKSpace(), false);
+  const GOColorSpaceRef joint = whole != std::end(parts) ? whole->GetColorSpace() : FindSpace(inks);
   if (joint == process_) return;
   names = GOColorantNames::GetAll(*joint);
   ground = GOColor(joint, FindTints(parts[0], names));
   color = GOColor(joint, FindTints(parts[1], names));
+}
+
+// Each page may define the same inks anew.
+GOColorSpaceRef GOVJointInks::FindSpace(const GOColorantComponents& inks) {
+  const auto isSame = [](const GOColorantComponent& one, const GOColorantComponent& other) {
+    return one.name == other.name && one.index == other.index && one.space->IsEqual(*other.space);
+  };
+  for (const auto& [known, space] : spaces_) {
+    if (std::ranges::equal(known, inks, isSame)) return space;
+  }
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  return spaces_.emplace_back(inks, GOCreateCombinedColorSpace(doc, inks, GOSharedDeviceCMYKSpace(), false)).second;
 }
 
 GOVTile GOVReadTile(GOTilingColorSpace& pattern) {

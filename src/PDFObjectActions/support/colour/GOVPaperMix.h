@@ -1,10 +1,11 @@
 #pragma once
 
-#include <map>
-#include <string>
+#include <utility>
+#include <vector>
 
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
 
 class GOColor;
 class GOImage;
@@ -33,8 +34,10 @@ class GOVJointInks {
   void Join(GOColor& color, GOColor& ground);
 
  private:
+  GOColorSpaceRef FindSpace(const GOColorantComponents& inks);
+
   GOColorSpaceRef process_;
-  std::map<std::string, GOColorSpaceRef> spaces_;
+  std::vector<std::pair<GOColorantComponents, GOColorSpaceRef>> spaces_;
 };
 
 struct GOVTile {
