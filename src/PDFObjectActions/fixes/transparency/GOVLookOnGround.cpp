@@ -521,7 +521,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   Mix(object, beneath);
   // Pictures and gradients take on its look, but not its plate.
-  const bool hidesInk = isOnDark && !object.HasPlainColors() && GOVIsOfSpotInks(*beneath.GetColorSpace());
+  const bool hidesInk = isOnDark && !object.HasPlainColors() && GOColorantNames::HasSpot(*beneath.GetColorSpace());
   if (spot) {
     earlier_.Note(*spot->moved, *spot->next);
     // What multiplies hides a dark ground.
