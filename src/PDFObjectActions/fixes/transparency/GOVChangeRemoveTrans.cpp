@@ -324,6 +324,9 @@ GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
     GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
     if (!mask.IsAlpha()) masked.SetSoftMask(picture->GetImageResource());
     stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask(&stencil.most);
+    const GSharedObject<GOXObjectResource> shape = masked.GetImageResource().GetSoftMask();
+    if (auto* const samples = dynamic_cast<GOImageResource*>(shape.Get()))
+      stencil.shape = GSharedObject<GOImageResource>(samples);
     stencil.isShaded = true;
   } else {
     stencil.area = GOVReadMaskedArea(mask);
@@ -440,6 +443,49 @@ bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
   bool& fades = found.first->second;
   if (found.second) GTry([&] { fades = GOVFadesOut(*mask); });
   return fades;
+}
+
+// A soft shadow on a photo or panel becomes an opaque part of that, and is no longer seen itself.
+bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
+  if (scope_.HasCondition()) return false;
+  const auto* const image = dynamic_cast<const GOImage*>(&shadow);
+  GOElement& masked = shadow.GetSoftMask() ? shadow : element;
+  GOSoftMaskDict* const mask = masked.GetSoftMask().Get();
+  const double opacity = shadow.GetFillAlpha() * (&element == &shadow ? 1 : element.GetFillAlpha());
+  if (opacity == 0 || (&masked != &element && element.GetSoftMask())) return false;
+  bool isShaded = false;
+  GTry([&] {
+    if (image && !mask && image->IsSoftMasked()) {
+      const GOVShade& shade = FindShade(*image);
+      const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
+      const auto* const shape = dynamic_cast<const GOImageResource*>(own.Get());
+      isShaded = shape && shade.lightness && shade.most > 0 &&
+                 (opacity * shade.most < kGOVDense || HasFadingMask(*image)) &&
+                 look_->Shade(element, shadow, *shape, image->GetMatrix(), shade.color);
+    } else if (mask && IsShadow(shadow, FindStencil(*mask))) {
+      const Stencil& stencil = FindStencil(*mask);
+      const GOColor& color = GOVPaints(shadow).GetColor(kGOVFill);
+      GMatrix place = stencil.place.Then(masked.GetSoftMaskMatrix());
+      if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
+      isShaded = stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern() &&
+                 look_->Shade(element, shadow, *stencil.shape, place, color);
+    }
+  });
+  if (!isShaded) return false;
+  for (GOElement* const part : {&element, &shadow}) {
+    part->ClearSoftMask();
+    part->SetBlendMode(GOBlendModeName::kNormal);
+    part->SetFillAlpha(part == &shadow ? 0 : 1);
+  }
+  return true;
+}
+
+void GOVChangeRemoveTrans::ShadeGroundOfGroup(GOForm& group) {
+  if (!group.HasTransparencyGroup()) return;
+  GOVCollectGroup content;
+  group.Accept(content);
+  if (content.elements.size() == 1 && content.forms.size() == 1 && ShadeGround(group, *content.elements[0]))
+    MakeOpaque(*content.elements[0], nullptr);
 }
 
 // LibreOffice puts a shadow into a group, which has its opacity.
@@ -665,6 +711,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (element.IsKind(GOObjectKind::kPath) && ShadeGround(element, element)) return MakeOpaque(element, nullptr);
   if (const std::optional<double> opacity = FindUnwantedShade(element)) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);
@@ -796,6 +843,7 @@ void GOVChangeRemoveTrans::TakeMaskOnPaper(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   GTry([&] { TakeEvenMask(image); });
   GTry([&] { TakeMaskOnPaper(image); });
+  if (ShadeGround(image, image)) return MakeOpaque(image, nullptr);
   const bool isGround = CarriesLettersInFade(image);
   const bool isCover = !isGround && image.IsSoftMasked() && FindShade(image).lightness && HidesLettersInShade(image);
   const bool isDrawing = image.IsSoftMasked() && FindShade(image).hasThinLines && !HasFadingMask(image);
@@ -821,6 +869,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
+  ShadeGroundOfGroup(form);
   ChangeMaskedArea(form);
   ChangeShade(form);
   const bool isWhole = CountsAsWhole(form);

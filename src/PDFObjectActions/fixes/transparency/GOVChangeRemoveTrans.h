@@ -50,7 +50,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   struct Stencil {
     GSharedObject<GOSoftMaskDict> mask;  // keeps its address
     GSharedObject<GOImageResource> resource = {};
-    GMatrix place = {};  // of the picture
+    GSharedObject<GOImageResource> shape = {};  // what that shows, in shades
+    GMatrix place = {};                         // of the picture
     std::optional<GOVMaskedArea> area = {};
     bool isShaded = false;  // it is no plain shape
     bool isTraced = false;  // the area is where a shaded one shows most
@@ -94,6 +95,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
   void ChangeShade(GOForm& group);
+  bool ShadeGround(GOElement& element, GOElement& shadow);
+  void ShadeGroundOfGroup(GOForm& group);
   bool CarriesLetters(GOElement& element, const Stencil* cut);
   bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
   // The same for pictures.

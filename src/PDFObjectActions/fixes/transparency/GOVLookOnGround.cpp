@@ -1,16 +1,19 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVCropImage.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
@@ -19,6 +22,7 @@
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -28,6 +32,7 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
+#include "pdf-core/filters/GAFilterImps.h"
 
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
@@ -281,6 +286,37 @@ void Move(GOElement& backing, const GMatrix& matrix) {
 
 double CountPixels(const GOImage& picture) { return 1.0 * picture.GetSize().width * picture.GetSize().height; }
 
+// Null for colors whose components are no shares.
+std::unique_ptr<GOImage> CreatePixel(const GOColor& color) {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted || !painted->GetValue() || painted->GetColorSpace()->GetFamily() == GOColorSpaceResource::kLab)
+    return {};
+  GBuffer samples;
+  for (const double value : painted->View())
+    samples.AppendByte(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5));
+  GMemoryInStream in(samples);
+  return GOImage::GOImageFromSamples(
+      GOContextStack::GetCurrentDocument()->GetGADocRef(),
+      {in, {GAFlateFilterImp::Create()}, {1, 1}, painted->GetColorSpace()->GetComponentCount(), 8},
+      painted->GetColorSpace());
+}
+
+// Into how many each pixel of a coarse picture goes, so that the shadow on it stays soft.
+GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
+  constexpr double kFine = 0.5, kMost = 2000;  // in points; and in pixels
+  const auto getSide = [](const GMatrix& matrix, bool isWidth) {
+    return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
+  };
+  const GOImageSize size = picture.GetSize();
+  const double pixel = std::max(kFine, std::min(getSide(shade.place, true) / shade.mask.size.width,
+                                                getSide(shade.place, false) / shade.mask.size.height));
+  const auto count = [&](bool isWidth, std::int32_t pixels) {
+    const double parts = std::ceil(getSide(picture.GetMatrix(), isWidth) / pixels / pixel - 0.1);
+    return static_cast<std::int32_t>(std::clamp(parts, 1.0, std::max(1.0, std::floor(kMost / pixels))));
+  };
+  return {count(true, size.width), count(false, size.height)};
+}
+
 }  // namespace
 
 bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
@@ -402,6 +438,93 @@ void GOVLookOnGround::Crop(GOElement& part, const GRect& area) {
   tonedPixels_ += kWritten * CountPixels(*picture);
 }
 
+bool GOVLookOnGround::CanPlace(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath) {
+  if (!goesBeneath) return MayTone();
+  if (backing.losesWords || backing.isLost || backing.element->GetParent() != element.GetParent()) return false;
+  GOOCGroupList layers, beneath;  // it would go with those of what it lies on
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  GOCollectObjectOC(document, element, layers);
+  GOCollectObjectOC(document, *backing.element, beneath);
+  return std::ranges::equal(layers, beneath) && MayTone();
+}
+
+bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath,
+                            std::unique_ptr<GOElement> part, std::vector<GOClipRef> clips) {
+  const bool isMoved = backing.element->GetParent() != element.GetParent();
+  if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
+  if (const GOClipRef own = part->GetClipping())
+    clips.insert(clips.begin(), GOVCopyClip(own, isMoved ? backing.matrix : GMatrix()));
+  part->SetClipping({});
+  for (const GOClipRef& clip : clips) {
+    clip->SetMarkedContentState(part->GetMarkedContentState());  // a tag would begin anew for them
+    part->AddClipping(clip);
+  }
+  part->CopySelection(element);
+  GOElement& placed = *part;
+  if (!element.GetParent()->InsertObjectNextTo(goesBeneath ? *backing.element : element, std::move(part), !goesBeneath))
+    return false;
+  underlay_.SetOwnBacking(element, placed);
+  return true;
+}
+
+bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, const GOImageResource& mask,
+                            const GMatrix& place, const GOColor& color) {
+  const bool multiplies = element.GetBlendMode() == GOBlendModeName::kMultiply;
+  const bool isBlended = GOVBlendsWithBackground(element) && !multiplies;
+  const auto* const group = element.IsKind(GOObjectKind::kForm) ? static_cast<const GOForm*>(&element) : nullptr;
+  if (isBlended || (group && GOVBlendsWithBackground(shadow)) || !element.GetParent()) return false;
+  const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
+  if (!backing || backing->hasPanel) return false;
+  const bool isMoved = backing->element->GetParent() != element.GetParent();
+  const auto* const photo = dynamic_cast<const GOImage*>(backing->element);
+  const bool isOnColor = backing->color.HasColorSpace();
+  // Varnish and white that overprint must go on doing so.
+  if (GOVIsOfSpotInks(*color.GetColorSpace()) || backing->element->GetFillOverprint()) return false;
+  // In a group, it may have nothing to multiply with.
+  if ((!photo && !isOnColor) || (isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked))
+    return false;
+
+  const GOVMaskSamples samples(mask);
+  if (samples.most == 0) return false;
+  const GMatrix toContent = group ? group->GetPlacementMatrix() : GMatrix();
+  GOVSoftShade shade{samples, place.Then(toContent), color,
+                     shadow.GetFillAlpha() * (group ? element.GetFillAlpha() : 1), multiplies};
+  const GRect shown = samples.GetShownBox();
+  std::unique_ptr<GOImage> part;
+  if (isOnColor) {
+    GOColor ground = backing->color;
+    inks_.Join(shade.color, ground);
+    part = CreatePixel(ground);
+    if (!part) return false;
+    part->SetMatrix(GMatrix{shown.GetWidth(), 0, 0, shown.GetHeight(), shown.x0, shown.y0}.Then(shade.place));
+  } else {
+    GOCloneStrategyShallow strategy;
+    part.reset(static_cast<GOImage*>(photo->Clone(strategy).release()));
+    if (isMoved) Move(*part, backing->matrix);
+    Crop(*part, GRect(shown).Transform(shade.place));
+  }
+  if (!GOVMixWithShade(*part, shade, CountParts(*part, shade))) return false;
+  tonedPixels_ += kWritten * CountPixels(*part);
+  const auto outline = GMakeShared<GOClipPath>();
+  outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
+  std::vector<GOClipRef> clips{GOVCopyClip(outline, shade.place)};
+  if (const auto* const area = dynamic_cast<const GOPath*>(&shadow)) {
+    GOGraphicsState state;
+    area->ExportGraphicsState(state);
+    const auto shape = GMakeShared<GOClipPath>(*area);
+    shape->ImportGraphicsState(state);
+    clips.push_back(GOVCopyClip(shape, toContent));
+  }
+  if (shadow.GetClipping()) clips.push_back(GOVCopyClip(shadow.GetClipping(), toContent));
+  if (group) {
+    const auto box = GMakeShared<GOClipPath>();
+    box->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(group->GetBBox());
+    clips.push_back(GOVCopyClip(box, toContent));
+    if (group->GetClipping()) clips.push_back(GOVCopyClip(group->GetClipping(), {}));
+  }
+  return Place(element, *backing, backing->isMarked, std::move(part), std::move(clips));
+}
+
 std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {
   GOElement& element = object.element;
   GOPath* const area = object.FindArea();
@@ -414,15 +537,8 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool isMoved = backing->element->GetParent() != element.GetParent();
   const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
   // In a group, it may have nothing to multiply with.
-  if (isMoved && (multiplies || goesBeneath || !CanMove(*backing->element))) return {};
-  if (goesBeneath && (backing->losesWords || backing->isLost)) return {};
-  GOOCGroupList layers, beneath;  // it would go with those of what it lies on
-  if (goesBeneath) {
-    GODocument& document = *GOContextStack::GetCurrentDocument();
-    GOCollectObjectOC(document, element, layers);
-    GOCollectObjectOC(document, *backing->element, beneath);
-  }
-  if (!std::ranges::equal(layers, beneath) || !MayTone()) return {};
+  if (isMoved && (multiplies || !CanMove(*backing->element))) return {};
+  if (!CanPlace(element, *backing, goesBeneath)) return {};
 
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
@@ -432,21 +548,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);
-  if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
-  std::vector<GOClipRef> clips = object.GetOutline();
-  if (const GOClipRef own = part->GetClipping())
-    clips.insert(clips.begin(), GOVCopyClip(own, isMoved ? backing->matrix : GMatrix()));
-  part->SetClipping({});
-  for (const GOClipRef& clip : clips) {
-    clip->SetMarkedContentState(part->GetMarkedContentState());  // a tag would begin anew for them
-    part->AddClipping(clip);
-  }
-  part->CopySelection(element);
-  GOElement& placed = *part;
-  if (!element.GetParent()->InsertObjectNextTo(goesBeneath ? *backing->element : element, std::move(part),
-                                               !goesBeneath))
-    return {};
-  underlay_.SetOwnBacking(element, placed);
+  if (!Place(element, *backing, goesBeneath, std::move(part), object.GetOutline())) return {};
   area->SetFillMode(kGONoFill);
   if (border < kFaint) return Loss::kIsSolid;
   const bool hidesMarks = backing->isMarked && !goesBeneath && opacity < kGOVDense;

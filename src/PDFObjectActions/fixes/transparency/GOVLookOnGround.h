@@ -1,9 +1,11 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
@@ -22,6 +24,11 @@ class GOVLookOnGround {
   // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
   // cover them, and so does what white words need. A light panel goes where it would hide such words.
   Loss Keep(GOElement& element);
+  // A soft shadow, alone or in a group, becomes an opaque part of the photo or panel that it lies on, in the tones that
+  // it gives it. The shadow has one color, and shows through a picture, which has a place in its content. False where
+  // it can't, and nothing changes; else the shadow itself must go.
+  bool Shade(GOElement& element, const GOElement& shadow, const GOImageResource& mask, const GMatrix& place,
+             const GOColor& color);
   // For each content at its end.
   void Arrange(GOContent& content) { earlier_.Arrange(content); }
 
@@ -48,6 +55,10 @@ class GOVLookOnGround {
   // Each part takes time, and room in the file: a page gets only so many.
   bool MayTone();
   void Crop(GOElement& part, const GRect& area);
+  // Whether a part of the backing can lie in the place of an element, or right on the backing.
+  bool CanPlace(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath);
+  bool Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath, std::unique_ptr<GOElement> part,
+             std::vector<GOClipRef> clips);
 
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;

@@ -420,7 +420,7 @@ bool GOVUnderlay::Shows(std::int32_t number, const Sheet& sheet, const GPoint& p
   return true;
 }
 
-std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element) {
+std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element, bool orColor) {
   const Place* const place = Find(element);
   if (!place || backings_.empty() || !things_[place->first].isSeen) return {};
   const auto fills = [&](std::int32_t number, const GPoint& point) {
@@ -440,11 +440,13 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element)
   };
   nearSolids_.AnyAtFromLast(points[0], holds, place->first);
   const auto found = backings_.find(ground);
-  if (found == backings_.end() ||
+  const auto color = colors_.find(ground);
+  if (found == backings_.end() || (color != colors_.end() && !orColor) ||
       !std::ranges::all_of(points, [&](const GPoint& point) { return Shows(ground, found->second, point, *place); }))
     return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   Backing backing{.element = things_[ground].element, .matrix = found->second.toPage.Then(toContent)};
+  if (color != colors_.end()) backing.color = color->second;
   const auto isPanel = [&](std::int32_t top) { return top != ground && !(top >= 0 && things_[top].isToned); };
   backing.hasPanel =
       std::ranges::any_of(points, [&](const GPoint& point) { return isPanel(FindArea(point, place->first, true)); });
@@ -484,7 +486,10 @@ void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part) {
   thing.isPicture = image;
   if (image) pictures_.emplace(place->first, &image->GetImageResource());
   thing.lightness = kOfPicture;
-  nearSolids_.AddLate(place->first, place->box);
+  // A shadow may fade out within its own box.
+  thing.box.Intersect(part.GetBoundingBox(kGOContentSpace).Transform(GOContextStack::GetUserMatrix()));
+  nearSolids_.AddLate(place->first, thing.box);
+  colors_.erase(place->first);
   backings_[place->first] = {GOContextStack::GetUserMatrix()};
   places_.emplace(&part, *place);
 }
@@ -529,7 +534,9 @@ GOVTile GOVUnderlay::GetTile(const GOColor& color) {
 void GOVUnderlay::Forget(const GOElement& element) {
   const auto found = places_.find(&element);
   if (found == places_.end()) return;
-  for (std::int32_t i = found->second.first; i < found->second.end; ++i) things_[i] = Thing();
+  for (std::int32_t i = found->second.first; i < found->second.end; ++i) {
+    if (!things_[i].isToned) things_[i] = Thing();  // a part of its backing stays
+  }
   places_.erase(found);
 }
 
@@ -732,8 +739,10 @@ void GOVUnderlay::Read() {
       nearAreas_.Add(number, box);
       if (thing.isSolid) nearSolids_.Add(number, box);
       if (thing.isSolid && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
-          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern() && !IsWhiteColor(paints.GetColor(kGOVFill)))
+          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern() && !IsWhiteColor(paints.GetColor(kGOVFill))) {
         colors_.emplace(number, paints.GetColor(kGOVFill));
+        backings_.emplace(number, Sheet{found.matrix});
+      }
     }
     Shape shape{CreateOutline(found, paints), found.element.GetClipping(), found.matrix.GetInverse(),
                 paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};

@@ -52,16 +52,17 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
-  // The picture or gradient that all of an element lies on.
+  // The picture or gradient that all of an element lies on; with `orColor` also an area in one color.
   struct Backing {
     const GOElement* element = nullptr;
     GMatrix matrix;           // from its content to that of the element
+    GOColor color = {};       // of such an area
     bool isMarked = false;    // other things lie between
     bool hasPanel = false;    // these hide it in part
     bool losesWords = false;  // that lie on the element, if it goes beneath these, such as a dark shade
     bool isLost = false;      // the element, if it goes beneath these, such as a line on a card
   };
-  std::optional<Backing> FindBacking(GOElement& element);
+  std::optional<Backing> FindBacking(GOElement& element, bool orColor = false);
   // What shows through the element is an opaque part of its backing from now on.
   void SetOwnBacking(const GOElement& element, GOElement& part);
 
@@ -123,7 +124,7 @@ class GOVUnderlay {
     GMatrix toContent;  // from the page's user space
     std::int32_t nodes = 0;
   };
-  // A solid picture or gradient.
+  // A solid picture or gradient, or an area in one color.
   struct Sheet {
     GMatrix toPage;  // from its content
     std::optional<GOVPlacedGradient> gradient = {};

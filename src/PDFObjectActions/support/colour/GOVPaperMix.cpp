@@ -116,14 +116,15 @@ class PaperMix final : public GOComputedFunction {
     out = ground_;
     for (std::int32_t i = 0; i < std::min(in.GetCount(), out.GetCount()); ++i) {
       const GOColorRange range{GetDomain()[2 * i], GetDomain()[2 * i + 1]};
-      const double value = range.Clamp(in[i]);
-      if (white_.IsEmpty()) {
-        out[i] += opacity_ * (value - out[i]);
-      } else {  // it nears black, by as much as the ground differs from white
-        const double black = 1 - white_[i], kept = 1 - (1 - opacity_) * std::fabs(ground_[i] - white_[i]);
-        out[i] = black + kept * (value - black);
-      }
+      out[i] = Mix(i, range.Clamp(in[i]), opacity_);
     }
+  }
+  double Mix(std::int32_t component, double value, double opacity) const {
+    const double ground = ground_[component];
+    if (white_.IsEmpty()) return ground + opacity * (value - ground);
+    // It nears black, by as much as the ground differs from white.
+    const double black = 1 - white_[component], kept = 1 - (1 - opacity) * std::fabs(ground - white_[component]);
+    return black + kept * (value - black);
   }
 
  private:
@@ -164,6 +165,55 @@ class MaskedPixels final : public GOImageChainingFilter {
  private:
   const GOVMaskSamples& mask_;
   GTable<double> white_;
+  std::int64_t pixel_ = 0;
+};
+
+class ShadedPixels final : public GOImageChainingFilter {
+ public:
+  ShadedPixels(const GOVSoftShade& shade, const PaperMix& mix, const GMatrix& toShade, const GOImageSize& parts)
+      : shade_(shade), mix_(mix), toShade_(toShade), parts_(parts) {}
+
+  GOImageSize GetSize() const override {
+    const GOImageSize size = GetUpstream().GetSize();
+    return {size.width * parts_.width, size.height * parts_.height};
+  }
+  std::int32_t GetBitsPerComponent() const override { return std::max(GetUpstream().GetBitsPerComponent(), 8); }
+  bool IsPassThrough() const override { return false; }
+  bool CanFilterPalette() const override { return false; }
+  bool ReadRow(GTable<double>& values, std::int32_t count) override {
+    values.SetCount(0);
+    const GOImageSize size = GetSize();
+    const std::int32_t components = GetComponentCount();
+    for (; count > 0 && pixel_ < size.GetPixelCount(); --count, ++pixel_) {
+      const std::int64_t x = pixel_ % size.width, y = pixel_ / size.width;
+      if (x == 0 && y % parts_.height == 0 && !ReadSource()) break;
+      const GPoint place{(x + 0.5) / size.width, 1 - (y + 0.5) / size.height};
+      const double shown = shade_.opacity * shade_.mask.GetAt(GPoint(place).Transform(toShade_));
+      const double* const source = &row_[static_cast<std::int32_t>(x / parts_.width) * components];
+      for (std::int32_t i = 0; i < components; ++i) values.Append(mix_.Mix(i, source[i], 1 - shown));
+    }
+    return !values.IsEmpty();
+  }
+  void Rewind() override {
+    GOImageChainingFilter::Rewind();
+    pixel_ = 0;
+  }
+
+ private:
+  bool ReadSource() {
+    const std::int32_t width = GetUpstream().GetSize().width, needed = width * GetComponentCount();
+    row_.SetCount(0);
+    for (GTable<double> part; row_.GetCount() < needed; row_.AppendTable(part)) {
+      if (!GetUpstream().ReadRow(part, width - row_.GetCount() / GetComponentCount())) return false;
+    }
+    return true;
+  }
+
+  const GOVSoftShade& shade_;
+  const PaperMix& mix_;
+  GMatrix toShade_;
+  GOImageSize parts_;
+  GTable<double> row_;
   std::int64_t pixel_ = 0;
 };
 
@@ -293,6 +343,19 @@ bool GOVMixWithPaperByMask(GOImage& picture) {
   // White must not cover what touches the picture, such as the line of a table.
   if (const auto stencil = CreateStencil(samples, GOVSamples::GetDocument(picture))) picture.SetStencilMask(*stencil);
   return true;
+}
+
+bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageSize& parts) {
+  const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
+  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  if (!base) return false;
+  if (LacksHue(base, shade.color)) {
+    base = GetHueSpace(shade.color);
+    if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
+  }
+  const PaperMix mix(base, 1, shade.color, shade.multiplies);
+  const GMatrix toShade = picture.GetMatrix().Then(shade.place.GetInverse());
+  return mix.HasGround() && picture.ApplyFilter(std::make_unique<ShadedPixels>(shade, mix, toShade, parts));
 }
 
 void GOVJointInks::Join(GOColor& color, GOColor& ground) {

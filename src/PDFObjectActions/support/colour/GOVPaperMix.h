@@ -3,7 +3,9 @@
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
+#include "PDFObjectLayer/images/GOImageFilter.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
 #include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
 
@@ -11,6 +13,7 @@ class GOColor;
 class GOImage;
 class GOImageInterface;
 class GOTilingColorSpace;
+struct GOVMaskSamples;
 
 // What half-transparent colors, gradients and pictures look like on paper, or on a ground in another color.
 
@@ -26,6 +29,17 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
 // The same by the picture's own soft mask, pixel by pixel. False where that only cuts out, or is finer than the
 // picture.
 bool GOVMixWithPaperByMask(GOImage& picture);
+
+// A soft shadow, or another picture in one color that is seen by its mask alone.
+struct GOVSoftShade {
+  const GOVMaskSamples& mask;
+  GMatrix place;  // of its unit square
+  GOColor color;
+  double opacity = 1;
+  bool multiplies = false;
+};
+// Changes a picture to what it looks like beneath that; each pixel becomes so many.
+bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageSize& parts);
 
 // Spot inks keep their plates: they mix with others in a space that has all inks of both.
 class GOVJointInks {

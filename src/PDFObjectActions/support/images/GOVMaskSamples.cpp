@@ -48,6 +48,31 @@ std::uint8_t GOVMaskSamples::GetMostNear(const GPoint& place, double near) const
   return value;
 }
 
+double GOVMaskSamples::GetAt(const GPoint& place) const {
+  if (shown.empty() || place.x < 0 || place.x > 1 || place.y < 0 || place.y > 1) return 0;
+  const double x = std::clamp(place.x * size.width - 0.5, 0.0, size.width - 1.0),
+               y = std::clamp((1 - place.y) * size.height - 0.5, 0.0, size.height - 1.0);
+  const auto column = static_cast<std::int32_t>(x), row = static_cast<std::int32_t>(y);
+  const auto at = [&](std::int32_t right, std::int32_t down) -> double {
+    return shown[std::size_t(std::min(row + down, size.height - 1)) * size.width +
+                 std::min(column + right, size.width - 1)];
+  };
+  return std::lerp(std::lerp(at(0, 0), at(1, 0), x - column), std::lerp(at(0, 1), at(1, 1), x - column), y - row) / 255;
+}
+
+GRect GOVMaskSamples::GetShownBox() const {
+  std::int32_t left = size.width, right = 0, top = size.height, bottom = 0;
+  for (std::int32_t y = 0; y < size.height; ++y) {
+    for (std::int32_t x = 0; x < size.width; ++x) {
+      if (shown[std::size_t(y) * size.width + x] == 0) continue;
+      left = std::min(left, x), right = std::max(right, x + 1);
+      top = std::min(top, y), bottom = y + 1;
+    }
+  }
+  const double width = size.width, height = size.height;
+  return {left / width, 1 - bottom / height, right / width, 1 - top / height};
+}
+
 bool GOVMaskSamples::HasThinLines() const {
   constexpr std::int32_t kReach = 2;  // of the soft edge of a shape
   constexpr int kLeast = 1000;        // a stray pixel is no line
@@ -85,7 +110,7 @@ bool GOVMaskSamples::HasThinLines() const {
 namespace {
 
 // Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.
-std::optional<double> ReadLightness(const GOImageResource& picture, const GOVMaskSamples& mask) {
+GOColor ReadColor(const GOImageResource& picture, const GOVMaskSamples& mask) {
   constexpr double kNoise = 0.02;  // of JPEG
   constexpr std::int32_t kRim = 2, kMostRim = 20;
   GOImageFilterSource colors(picture);
@@ -104,7 +129,7 @@ std::optional<double> ReadLightness(const GOImageResource& picture, const GOVMas
       if (!std::equal(own.begin(), own.end(), &row[i], isNear) && --rim < 0) return {};
     }
   }
-  return GOColorLightness(GOColor(colors.GetColorSpace(), own), {}, {}).value_or(0);
+  return GOColor(colors.GetColorSpace(), own);
 }
 
 }  // namespace
@@ -115,8 +140,10 @@ GOVShade GOVReadShade(const GOImageResource& picture) {
   if (!mask) return {};
   const GOVMaskSamples samples(*mask);
   if (samples.shown.empty()) return {};
-  return {samples.most / 255.0, samples.most > 0 ? ReadLightness(picture, samples) : std::nullopt,
-          samples.HasThinLines()};
+  GOVShade shade{.most = samples.most / 255.0, .hasThinLines = samples.HasThinLines()};
+  if (samples.most > 0) shade.color = ReadColor(picture, samples);
+  if (shade.color.HasColorSpace()) shade.lightness = GOColorLightness(shade.color, {}, {}).value_or(0);
+  return shade;
 }
 
 std::optional<double> GOVReadEvenOpacity(const GOImageResource& mask) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/images/GOImageResource.h"
 
 // What the soft mask of a picture lets through, in 255ths: it may have millions of pixels. Empty for a damaged one.
@@ -16,6 +17,10 @@ struct GOVMaskSamples {
   // The most that shows near a place of the picture, which may hold letters or other thin lines; `near` is a share of
   // its sides.
   std::uint8_t GetMostNear(const GPoint& place, double near = 0.02) const;
+  // What shows at a point of the unit square, as a share; nothing beyond it.
+  double GetAt(const GPoint& place) const;
+  // Around what shows, in the unit square.
+  GRect GetShownBox() const;
   // Whether it shows lines thinner than a pixel, which a cut at half its strength would lose.
   bool HasThinLines() const;
 
@@ -29,6 +34,7 @@ struct GOVShade {
   double most = 1;                       // that the mask of a picture lets through
   std::optional<double> lightness = {};  // of one in a single color, such as a shadow
   bool hasThinLines = false;
+  GOColor color = {};  // that one
 };
 
 GOVShade GOVReadShade(const GOImageResource& picture);
