@@ -54,13 +54,17 @@ GRect GprObjectBlender::MeasureText(const GOText& text) {
       .Transform(text.GetMatrix());
 }
 
-// Text in a missing font is no loss where it doesn't show. Letters stray from their line by less than its height.
+// Text in a missing font is no loss where it doesn't show. Letters stray from their line by less than its height, and
+// those without a known width make it longer by up to as much.
 GRect GprObjectBlender::MeasureLine(const GOText& text) {
   GOTextIterator glyph(text);
   if (!glyph.Next()) return kNowhere;
   const double height = GprLargestScale(glyph.GetGlyphMatrix().Then(text.GetMatrix()));
+  double margin = height;
+  do margin += glyph.GetGlyphWidth() == 0 ? height : 0;
+  while (glyph.Next());
   const double line = text.IsStroked() ? GprLineSettings::Of(*text.GetLineState()).GetReach() : 0;
-  return Widened(text.GetRoughQuad().GetBounds(), height + line * GprLargestScale(text.GetMatrix()));
+  return Widened(text.GetRoughQuad().GetBounds(), margin + line * GprLargestScale(text.GetMatrix()));
 }
 
 // Only a shape ends at the box that it declares.

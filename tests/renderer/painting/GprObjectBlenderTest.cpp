@@ -331,6 +331,10 @@ TEST_F(BlenderTest, Text) {
   EXPECT_EQ(GetThrownCode([&] { Means(Render(missing)); }), GprCode::kMissingGlyphs);
   const std::string atEdge = "BT /X 2 Tf 21 5 Td (A) Tj ET" + kMissingFont;  // an italic letter may reach back
   EXPECT_EQ(GetThrownCode([&] { Means(Render(atEdge)); }), GprCode::kMissingGlyphs);
+  const std::string withoutWidths =
+      "BT /X 2 Tf -8 5 Td (AAAAAAAA) Tj ET & res Font /X<</Type/Font/Subtype/Type1/BaseFont/Nowhere"
+      "/FontDescriptor<</FontName/Nowhere/Flags 32/FontBBox[0 0 1000 1000]>>>>";
+  EXPECT_EQ(GetThrownCode([&] { Means(Render(withoutWidths)); }), GprCode::kMissingGlyphs);
   ExpectNear(Means(Render(missing, 72, {0, 0, 20, 20}, GOColor::CMYK(0, 0, 0, 0), true)), {0, 0, 0, 32}, 0.1);
   // Word leaves out the fonts of which a page shows only blanks.
   for (const bool fallback : {false, true}) {
