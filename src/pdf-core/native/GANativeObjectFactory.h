@@ -56,7 +56,8 @@ class GANativeObjectFactory final : public GAObjectFactory, private GReceiver<GE
   // been lost at all, which in a file without a cross-reference every missing object may.
   bool IsUnreadable(const GAObjRef& ref) const;
   bool MayBeLost(const GAObjRef& ref) const;
-  // Whether the entry, or an array there, names an object that the file lists but can't give.
+  // Whether the entry, or an array there, names an object that the file lists but can't give, or that a repaired file
+  // lacks. Null is no such object.
   static bool LacksObjects(const GADict& dict, const GInternedName& entry);
   bool IsLoaded(const GAObjRef& ref) const;
 

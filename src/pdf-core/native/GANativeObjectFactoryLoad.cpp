@@ -122,8 +122,12 @@ bool GANativeObjectFactory::LacksObjects(const GADict& dict, const GInternedName
   std::vector<GAObjRef> refs;
   GAGetNative(dict).CollectReferences(entry, refs);
   if (const GAObject value = dict.Get(entry); value.Is(kGAArray)) value.GetImp()->AsNative()->CollectReferences(refs);
-  return factory && std::any_of(refs.begin(), refs.end(),
-                                [&](const GAObjRef& ref) { return !factory->Load(ref) && factory->IsUnreadable(ref); });
+  const bool wasRepaired = dict.GetDoc().WasRepaired();
+  return factory && std::any_of(refs.begin(), refs.end(), [&](const GAObjRef& ref) {
+           if (factory->Load(ref)) return false;
+           const Slot* slot = factory->FindSlot(ref);
+           return wasRepaired ? !(slot && slot->isNull) : factory->IsUnreadable(ref);
+         });
 }
 
 // MuPDF can take an object out of its object stream and leave it the index there as generation. All references go on

@@ -256,6 +256,8 @@ TEST_F(GOVAddPagesTest, TellsThatAFileWhichArrivedInPartLacksPages) {
       {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents[5 0 R 6 0 R]>> endobj\n"
        "5 0 obj <</Length 0>> stream\n\nendstream endobj\n",
        false},
+      {"4 0 obj <</Type/Page/Parent 2 0 R/MediaBox[0 0 9 9]/Contents[null 5 0 R]>> endobj\n5 0 obj null endobj\n",
+       true},
   };
   for (const auto& [second, hasArrived] : kSecondPages) {
     WriteTestFile(path, std::string("%PDF-1.3\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n"
