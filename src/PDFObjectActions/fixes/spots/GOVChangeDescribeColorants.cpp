@@ -25,14 +25,24 @@ GSharedObject<GOSeparationSpace> GOVChangeDescribeColorants::FindInk(const GBuff
   ink = (*inksOfPages_)->Find(name, [&](const GOSeparationSpace& space) { return space.GetColorantName() == name; });
   if (ink) return ink;
   GOColorSpaceResource::ColorSpaceType family = GOColorSpaceResource::kNoFamily;
-  GTable<double> look;
+  GTable<double> bare, full;
   bool hasNone = false;
-  constexpr std::int32_t kInks = 4;
-  if (mixture.GetColorantAlternateValue(name, family, look, hasNone, /*skipIfCMYK=*/false) &&
-      family == GOColorSpaceResource::kDeviceCMYK && look.GetCount() == kInks) {
-    ink = GOSpaceAs<GOSeparationSpace>(
-        GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, name, look[0], look[1], look[2], look[3]));
-  }
+  const auto getLook = [&](const GBuffer& colorant, GTable<double>& look) {
+    return mixture.GetColorantAlternateValue(colorant, family, look, hasNone, /*skipIfCMYK=*/false) &&
+           look.GetCount() == mixture.GetAlternateSpace()->GetComponentCount();
+  };
+  if (!getLook(GBuffer(), bare) || !getLook(name, full)) return ink;
+  GTable<GPair<double, double>> outputs;
+  for (std::int32_t i = 0; i < full.GetCount(); ++i) outputs.Append({bare[i], full[i]});
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  GAObject alternate = mixture.GetAlternateSpace()->GetObject();
+  alternate.CopyIntoDoc(doc);
+  const GAArray space(doc, kGAIndirect);
+  space.Append(GAName(doc, "Separation"_name));
+  space.Append(GAName(doc, name));
+  space.Append(alternate);
+  space.Append(factory.CreateLinearSampledFunction(doc, {}, outputs)->GetObject());
+  ink = GOSpaceAs<GOSeparationSpace>(factory.CreateColorSpace(space));
   return ink;
 }
 

@@ -18,7 +18,7 @@ class GOVChangeDescribeColorants final : public GOVClass<GOVChangeDescribeColora
 
  private:
   Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
-  // Null where the mixture does not tell its look in CMYK.
+  // Null where the mixture does not tell its look.
   GSharedObject<GOSeparationSpace> FindInk(const GBuffer& name, const GODeviceNSpace& mixture);
 
   static inline const GText kName{473889, "Describe the spot colors of DeviceN color spaces"};
