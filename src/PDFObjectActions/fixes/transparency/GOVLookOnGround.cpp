@@ -8,6 +8,7 @@
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
@@ -509,7 +510,19 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, const G
     if (isMoved) Move(*part, backing->matrix);
     Crop(*part, GRect(shown).Transform(shade.place));
   }
-  if (!GOVMixWithShade(*part, shade, CountParts(*part, shade))) return false;
+  GOImageSize parts = CountParts(*part, shade);
+  const GRect box = GRect(shown).Transform(shade.place);
+  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) casts_.clear();
+  castsPage_ = GOContextStack::GetCurrentPage()->GetGAObject();
+  for (const Cast& cast : casts_) {  // it hides those, which its own soft edge must show
+    if (isMoved || cast.ground != backing->element || !GOVBoxTests::Meet(cast.box, box)) continue;
+    if (!MayTone()) return false;
+    const GOVMaskSamples earlier(*cast.mask);
+    tonedPixels_ += earlier.shown.size() + CountPixels(*part);
+    if (!GOVMixWithShade(*part, {earlier, cast.place, cast.color, cast.opacity, cast.multiplies}, parts)) return false;
+    parts = {1, 1};
+  }
+  if (!GOVMixWithShade(*part, shade, parts)) return false;
   tonedPixels_ += kWritten * CountPixels(*part);
   const auto outline = GMakeShared<GOClipPath>();
   outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
@@ -528,7 +541,13 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, const G
     clips.push_back(GOVCopyClip(box, toContent));
     if (group->GetClipping()) clips.push_back(GOVCopyClip(group->GetClipping(), {}));
   }
-  return Place(element, *backing, backing->isMarked, std::move(part), std::move(clips));
+  const bool isWhole = clips.size() == 1 && !isMoved;
+  if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
+  if (isWhole) {
+    casts_.push_back({backing->element, GSharedObject<GOImageResource>(const_cast<GOImageResource*>(&mask)),
+                      shade.place, shade.color, shade.opacity, multiplies, box});
+  }
+  return true;
 }
 
 std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {

@@ -60,6 +60,19 @@ class GOVLookOnGround {
   bool Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath, std::unique_ptr<GOElement> part,
              std::vector<GOClipRef> clips);
 
+  // A shadow that became a part of its ground.
+  struct Cast {
+    const GOElement* ground = nullptr;
+    GSharedObject<GOImageResource> mask;
+    GMatrix place;
+    GOColor color;
+    double opacity = 1;
+    bool multiplies = false;
+    GRect box;
+  };
+  std::vector<Cast> casts_;  // of the page
+  GAObject castsPage_;
+
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
   GOVJointInks inks_;
