@@ -458,7 +458,7 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
     if (image && !mask && image->IsSoftMasked()) {
       const GOVShade& shade = FindShade(*image);
       const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
-      const auto* const shape = dynamic_cast<const GOImageResource*>(own.Get());
+      auto* const shape = dynamic_cast<GOImageResource*>(own.Get());
       isShaded = shape && shade.lightness && shade.most > 0 &&
                  (opacity * shade.most < kGOVDense || HasFadingMask(*image)) &&
                  look_->Shade(element, shadow, *shape, image->GetMatrix(), shade.color);

@@ -474,8 +474,8 @@ bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& back
   return true;
 }
 
-bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, const GOImageResource& mask,
-                            const GMatrix& place, const GOColor& color) {
+bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
+                            const GOColor& color) {
   const bool multiplies = element.GetBlendMode() == GOBlendModeName::kMultiply;
   const bool isBlended = GOVBlendsWithBackground(element) && !multiplies;
   const auto* const group = element.IsKind(GOObjectKind::kForm) ? static_cast<const GOForm*>(&element) : nullptr;
@@ -544,8 +544,8 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, const G
   const bool isWhole = clips.size() == 1 && !isMoved;
   if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
   if (isWhole) {
-    casts_.push_back({backing->element, GSharedObject<GOImageResource>(const_cast<GOImageResource*>(&mask)),
-                      shade.place, shade.color, shade.opacity, multiplies, box});
+    casts_.push_back({backing->element, GSharedObject<GOImageResource>(&mask), shade.place, shade.color, shade.opacity,
+                      multiplies, box});
   }
   return true;
 }

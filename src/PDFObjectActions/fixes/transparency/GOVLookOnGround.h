@@ -27,7 +27,7 @@ class GOVLookOnGround {
   // A soft shadow, alone or in a group, becomes an opaque part of the photo or panel that it lies on, in the tones that
   // it gives it. The shadow has one color, and shows through a picture, which has a place in its content. False where
   // it can't, and nothing changes; else the shadow itself must go.
-  bool Shade(GOElement& element, const GOElement& shadow, const GOImageResource& mask, const GMatrix& place,
+  bool Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
              const GOColor& color);
   // For each content at its end.
   void Arrange(GOContent& content) { earlier_.Arrange(content); }
