@@ -18,6 +18,7 @@
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
+#include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
@@ -601,6 +602,7 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
 const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
   if (!mask) return nullptr;
+  before_->ExpectEdge(element);
   Stencil& stencil = FindStencil(*mask);
   const GText* loss = nullptr;
   GOClipRef clip;
@@ -725,6 +727,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
   if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
+    before_->ExpectEdge(element);
     const GOVShade& shade = FindShade(*image);
     const double opacity = shade.most * image->GetFillAlpha();
     if (!shade.lightness) {
@@ -907,14 +910,22 @@ void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
 }
 
 void GOVChangeRemoveTrans::EndPage(GOPage& page) {
-  const GOVLookBefore::Result result = before_->Compare(page);
-  if (result == GOVLookBefore::Result::kDifferent) Failure(kLooksDifferent);
-  if (result == GOVLookBefore::Result::kUnknown) Failure(kIsNotCompared);
+  const std::optional<std::vector<GOVLookBefore::Loss>> losses = before_->Compare(page);
+  if (!losses) Failure(kIsNotCompared);
+  for (const GOVLookBefore::Loss& loss : losses.value_or(std::vector<GOVLookBefore::Loss>())) {
+    *lossPlace_ = &loss.place;
+    if (loss.ink) {
+      Failure(kLosesInk).Value("SpotColorName", GOVSpotNameText(*loss.ink));
+    } else {
+      Failure(kLooksDifferent);
+    }
+  }
+  lossPlace_.Reset();
   before_.Reset();
 }
 
 std::unique_ptr<GrObjectID> GOVChangeRemoveTrans::MakeObjectID() {
-  return before_->GetLosses() ? before_->GetLosses()->Clone() : GOVDefaultChange::MakeObjectID();
+  return *lossPlace_ ? (*lossPlace_)->Clone() : GOVDefaultChange::MakeObjectID();
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation) {

@@ -85,6 +85,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide text"};
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
+  static inline const GText kLosesInk{4311460,
+                                      "Spot color %[]SpotColorName% no longer prints where objects were transparent"};
   static inline const GText kIsNotCompared{4311459,
                                            "Page may look different without transparency: it can't be rendered"};
   static inline const GText kReadout{308428, "Removed transparency"};
@@ -118,5 +120,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
   GOVWork<GOVLookBefore> before_;
-  GOVWork<bool> printsInCMYK_;  // the current page
+  GOVWork<const GrAreaID*> lossPlace_;  // of the next finding
+  GOVWork<bool> printsInCMYK_;          // the current page
 };

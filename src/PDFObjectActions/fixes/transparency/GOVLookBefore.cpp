@@ -43,10 +43,10 @@ class TransparentArea final : public GOVCollector {
   GOVSelectTransparency tests_;
 };
 
-// The pixels of some boxes, of which there may be thousands.
-class ExcusedPixels {
+// The pixels in some boxes, of which there may be thousands.
+class BoxedPixels {
  public:
-  ExcusedPixels(const std::vector<GRect>& boxes, const GMatrix& toPixels, const GIntSize& size)
+  BoxedPixels(const std::vector<GRect>& boxes, const GMatrix& toPixels, const GIntSize& size)
       : width_(size.width + 1), height_(size.height), counts_(static_cast<std::size_t>(width_) * (size.height + 1)) {
     for (const GRect& box : boxes) {
       const GIntRect rect = GIntRect::Enclosing(GRect(box).Transform(toPixels)).Intersect(GprMakeIntRect({}, size));
@@ -74,6 +74,23 @@ class ExcusedPixels {
   std::vector<std::int32_t> counts_;
 };
 
+// Finds the areas among pixels that are given row by row.
+class AreaFinder {
+ public:
+  explicit AreaFinder(std::int32_t width) : sides_(width + 1), above_(width + 1) {}
+
+  // Whether a square of pixels in the area that is wide enough to be seen ends at this one.
+  bool Add(std::int32_t x, bool isInArea) {
+    constexpr std::int32_t kLeastSide = 4;
+    if (x == 0) std::swap(sides_, above_);
+    sides_[x + 1] = isInArea ? 1 + std::min({sides_[x], above_[x], above_[x + 1]}) : 0;
+    return sides_[x + 1] >= kLeastSide;
+  }
+
+ private:
+  std::vector<std::int32_t> sides_, above_;  // of the largest square that ends at each pixel
+};
+
 }  // namespace
 
 // Two pictures of one area. What counts is what a reader misses: areas in another color, and lines, letters and edges
@@ -86,21 +103,38 @@ class GOVLookBefore::Comparison {
   template <class Use>
   void ForEachLoss(Use use) const {
     constexpr double kOtherColor = 30, kEdge = 15;  // of 255
-    constexpr std::int32_t kLeastSide = 4;
     const auto [width, height] = before_.size;
-    // The side of the largest square in another color that ends at a pixel.
-    std::vector<std::int32_t> sides(width + 1), above(width + 1);
+    AreaFinder others(width);
     for (std::int32_t y = 0; y < height; ++y) {
-      std::swap(sides, above);
       for (std::int32_t x = 0; x < width; ++x) {
-        const bool isOther = GetDistance(At(before_, x, y), At(after_, x, y)) > kOtherColor;
-        sides[x + 1] = isOther ? 1 + std::min({sides[x], above[x], above[x + 1]}) : 0;
-        if (sides[x + 1] >= kLeastSide) {
+        if (others.Add(x, GetDistance(At(before_, x, y), At(after_, x, y)) > kOtherColor)) {
           use(x, y);
         } else if (const double edge = GetEdge(before_, x, y); edge > kEdge && IsLost(edge, x, y)) {
           use(x, y);
         }
       }
+    }
+  }
+
+  // The same where a clear tint of a spot ink is gone. Where something faded out, a place counts only if it looks as
+  // before: then the ink didn't go with a faint edge.
+  template <class Use>
+  void ForEachLoss(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
+    constexpr std::int32_t kClearTint = 20, kPartLeft = 4, kUnseen = 5;  // of 255
+    const auto same = std::ranges::find(after_.plates, plate.ink, &Picture::Plate::ink);
+    const bool isEmpty = same == after_.plates.end() || same->tints.empty();
+    AreaFinder lost(before_.size.width);
+    for (std::size_t at = 0; at < plate.tints.size(); ++at) {
+      const auto x = static_cast<std::int32_t>(at % before_.size.width);
+      const auto y = static_cast<std::int32_t>(at / before_.size.width);
+      const auto looksAsBefore = [&] {
+        const Picture::Pixel& now = after_.pixels[at];
+        const double withoutInk = GetDistance(now, before_.withoutSpotInks[at]);
+        return GetDistance(now, before_.pixels[at]) < kUnseen + withoutInk / kPartLeft;
+      };
+      const std::int32_t tint = plate.tints[at], left = isEmpty ? 0 : same->tints[at];
+      const bool isLost = tint >= kClearTint && left < tint / kPartLeft && (!faded.Has(x, y) || looksAsBefore());
+      if (lost.Add(x, isLost)) use(x, y);
     }
   }
 
@@ -150,34 +184,48 @@ void GOVLookBefore::Remember(GOPage& page) {
   });
 }
 
-void GOVLookBefore::Excuse(const GOElement& element) {
+void GOVLookBefore::Excuse(const GOElement& element) { AddBox(element, excused_); }
+
+void GOVLookBefore::ExpectEdge(const GOElement& element) { AddBox(element, faded_); }
+
+void GOVLookBefore::AddBox(const GOElement& element, std::vector<GRect>& boxes) {
   if (before_.pixels.empty() || GOContextStack::GetSpecialContentDepth() > 0) return;
-  GTry([&] { excused_.push_back(GOVGetClippedBox(element)); });
+  GTry([&] { boxes.push_back(GOVGetClippedBox(element)); });
 }
 
-GOVLookBefore::Result GOVLookBefore::Compare(GOPage& page) {
+std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& page) {
   constexpr std::int32_t kLeastPixels = 40, kReach = 6;  // places that are as near to each other are one
-  if (area_.IsEmpty()) return Result::kAlike;
-  if (before_.pixels.empty()) return Result::kUnknown;
+  std::vector<Loss> losses;
+  if (area_.IsEmpty()) return losses;
+  if (before_.pixels.empty()) return {};
   const GProgressScope progress(0);
-  const ExcusedPixels excused(excused_, before_.toPage.GetInverse(), before_.size);
-  if (excused.HasAll()) return Result::kAlike;
+  const GMatrix toPixels = before_.toPage.GetInverse();
+  const BoxedPixels excused(excused_, toPixels, before_.size);
+  if (excused.HasAll()) return losses;
   images_.KeepNoMore();
   Picture after;
-  if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return Result::kUnknown;
-  std::vector<GIntRect> losses;
-  std::int32_t count = 0;
-  Comparison(before_, after).ForEachLoss([&](std::int32_t x, std::int32_t y) {
-    if (excused.Has(x, y)) return;
-    ++count;
-    GOVMergeRect({x - kReach, y - kReach, x + kReach, y + kReach}, losses);
-  });
-  if (count < kLeastPixels) return Result::kAlike;
+  if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return {};
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
-  GTable<GRect> areas;
-  for (const GIntRect& loss : losses) areas.Append(loss.ToRect().Transform(toUser));
-  losses_.emplace(std::move(areas), GUniqueNumber().Get());
-  return Result::kDifferent;
+  const auto gather = [&](const std::optional<GBuffer>& ink, auto forEachLoss) {
+    std::vector<GIntRect> places;
+    std::int32_t count = 0;
+    forEachLoss([&](std::int32_t x, std::int32_t y) {
+      if (excused.Has(x, y)) return;
+      ++count;
+      GOVMergeRect({x - kReach, y - kReach, x + kReach, y + kReach}, places);
+    });
+    if (count < kLeastPixels) return;
+    GTable<GRect> areas;
+    for (const GIntRect& place : places) areas.Append(place.ToRect().Transform(toUser));
+    losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
+  };
+  const Comparison comparison(before_, after);
+  gather({}, [&](auto use) { comparison.ForEachLoss(use); });
+  if (before_.plates.empty()) return losses;
+  const BoxedPixels faded(faded_, toPixels, before_.size);
+  for (const Picture::Plate& plate : before_.plates)
+    gather(plate.ink, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
+  return losses;
 }
 
 GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
@@ -191,14 +239,33 @@ GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
   Picture picture;
   picture.size = GprGetBoundsSize(rendering);
   picture.toPage = GprGetDeviceToPageMatrix(rendering);
-  GprRenderedImageOutputPreviewStream stream(rendering);
-  GBuffer inks;
-  const std::int32_t count = picture.size.width * picture.size.height * stream.GetBytesPerPixel();
-  if (ReadFully(stream, inks, count) != count) return {};
-  picture.pixels.reserve(count / stream.GetBytesPerPixel());
-  for (const std::uint8_t *pixel = inks.GetData(), *end = pixel + count; pixel < end; pixel += 4) {
-    const auto mix = [&](int ink) { return static_cast<std::uint8_t>(255 - std::min(255, pixel[ink] + pixel[3])); };
-    picture.pixels.push_back({mix(0), mix(1), mix(2)});
+  const std::size_t count = static_cast<std::size_t>(picture.size.width) * picture.size.height;
+  picture.pixels.reserve(count);
+  for (const GprInk& ink : GprGetInks(rendering)) picture.plates.push_back({ink.name, {}});
+
+  GprRenderedImageOutputPreviewStream colors(rendering);
+  GprRenderedImageColorStream inks(rendering);
+  GBuffer row;
+  const auto readRow = [&](GprRenderedImageByteStream& stream, auto use) {
+    const std::int32_t size = stream.GetBytesPerPixel(), length = picture.size.width * size;
+    if (ReadFully(stream, row, length) != length) return false;
+    for (const std::uint8_t *pixel = row.GetData(), *end = pixel + length; pixel < end; pixel += size) {
+      const auto mix = [&](int ink) { return static_cast<std::uint8_t>(255 - std::min(255, pixel[ink] + pixel[3])); };
+      use(Picture::Pixel{mix(0), mix(1), mix(2)}, pixel + GOCMYKValue::kCount);
+    }
+    return true;
+  };
+  const auto keep = [&](const Picture::Pixel& shown, const std::uint8_t*) { picture.pixels.push_back(shown); };
+  const auto keepPlates = [&](const Picture::Pixel& shown, const std::uint8_t* tint) {
+    for (Picture::Plate& plate : picture.plates) {
+      if (*tint > 0 && plate.tints.empty()) plate.tints.resize(count);
+      if (*tint > 0) plate.tints[picture.withoutSpotInks.size()] = *tint;
+      ++tint;
+    }
+    picture.withoutSpotInks.push_back(shown);
+  };
+  while (picture.pixels.size() < count) {  // the two take turns, so that each band is rendered once
+    if (!readRow(colors, keep) || (!picture.plates.empty() && !readRow(inks, keepPlates))) return {};
   }
   return picture;
 }

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GBuffer.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
 #include "renderer/coverage/GIntRect.h"
@@ -13,19 +14,22 @@
 class GOElement;
 class GOPage;
 
-// Keeps a small picture of what is transparent on a page, so that a fix which makes it opaque can look at its own work:
-// whatever its rules missed, the page tells. A page without transparency has none.
+// Keeps a small picture of what is transparent on a page, with the plates of its spot inks, so that a fix which makes
+// it opaque can look at its own work: whatever its rules missed, the page tells. A page without transparency has none.
 class GOVLookBefore {
  public:
   // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects.
   void Remember(GOPage& page);
   // The report tells already how the element looks now.
   void Excuse(const GOElement& element);
-  enum class Result { kAlike, kDifferent, kUnknown };
-  // After the last change: whether the page looks clearly different somewhere else. Unknown where it can't be rendered.
-  Result Compare(GOPage& page);
-  // Where that is, or null.
-  const GrAreaID* GetLosses() const { return losses_ ? &*losses_ : nullptr; }
+  // What fades out gets a hard edge, where a spot ink may go as well.
+  void ExpectEdge(const GOElement& element);
+  struct Loss {
+    std::optional<GBuffer> ink;  // that is gone from its plate there; none where the page looks different
+    GrAreaID place;
+  };
+  // After the last change: what is clearly different somewhere else. Unknown where the page can't be rendered.
+  std::optional<std::vector<Loss>> Compare(GOPage& page);
 
  private:
   struct Picture {
@@ -33,13 +37,19 @@ class GOVLookBefore {
     GIntSize size;
     GMatrix toPage;  // as it is displayed
     std::vector<Pixel> pixels;
+    struct Plate {
+      GBuffer ink;
+      std::vector<std::uint8_t> tints;  // none if the ink prints nowhere
+    };
+    std::vector<Plate> plates;           // of spot inks
+    std::vector<Pixel> withoutSpotInks;  // if there are any
   };
   class Comparison;
   Picture Render(GOPage& page);
+  void AddBox(const GOElement& element, std::vector<GRect>& boxes);
 
   GRect area_;  // on the page as it is displayed
   Picture before_;
   GprSampledImages images_;
-  std::vector<GRect> excused_;
-  std::optional<GrAreaID> losses_;
+  std::vector<GRect> excused_, faded_;
 };

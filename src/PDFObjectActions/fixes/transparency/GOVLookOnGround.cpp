@@ -35,14 +35,6 @@
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "pdf-core/filters/GAFilterImps.h"
 
-namespace {
-
-bool HasSpotInk(const GOPlateNames& plates) {
-  return std::ranges::any_of(plates, [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; });
-}
-
-}  // namespace
-
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
  public:
@@ -73,7 +65,9 @@ class GOVLookOnGround::Object {
   bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
   // Overprint alone would leave out their opacity.
   bool MultipliesFaintSpotInks() const {
-    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 && HasSpotInk(content_.plates);
+    const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
+    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 &&
+           std::ranges::any_of(content_.plates, isSpot);
   }
 
   // Around that area, in the content of the element. The box of a group often is the whole page.
@@ -617,19 +611,12 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     };
     return !object.HasPlainColors() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
-  // Pictures and gradients take on the look of their ground, but not its plate.
-  const auto hidesInkOf = [&](const GOColor& color) {
-    GOPlateNames plates;
-    GetColorPlates(color, plates, false);
-    return !object.HasPlainColors() && HasSpotInk(plates);
-  };
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
   if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color)) {
-    const bool hidesInk = hidesInkOf(ground->color);
-    if (!spot) return hidesInk ? Loss::kHides : TellHidden(object, Loss::kHides);
+    if (!spot) return TellHidden(object, Loss::kHides);
     earlier_.Note(*spot->moved, *spot->next);
-    return spot->hidesSome || hidesInk ? Loss::kHides : Loss::kNone;
+    return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
   GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
   if (!object.Judge(beneath)) {
@@ -654,14 +641,12 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     if (!ground || ground->isDark || (object.isDark && letters != Letters::kNone)) return TellSolid(object);
   }
   Mix(object, beneath);
-  const bool hidesInk = isOnDark && hidesInkOf(beneath);
   if (spot) {
     earlier_.Note(*spot->moved, *spot->next);
     // What multiplies hides a dark ground.
     const bool hidesGround = object.multiplies && !object.changes && isOnDark;
-    return spot->hidesSome || hidesGround || hidesInk ? Loss::kHides : Loss::kNone;
+    return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
   }
-  if (hidesInk) return Loss::kHides;
   if (object.shown < kFaint || isText) return TellHidden(object, Loss::kIsSolid);
   return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }

@@ -39,13 +39,14 @@ bool IsInk(const GOColorSpaceResource& space) {
   return space.GetFamily() == GOColorSpaceResource::kSeparation || space.GetFamily() == GOColorSpaceResource::kDeviceN;
 }
 
-// The color on its plates; without a space where it has none, as RGB.
+// The color on its plates; without a space where it has none, as RGB but for white.
 GOColor Separate(const GOColor& color) {
   const std::unique_ptr<GOColor> painted =
       color.HasColorSpace() && color.GetColorSpace()->IsNonPattern() ? color.CreateConvertedColor() : nullptr;
   if (!painted || !painted->GetValue()) return {};
   const GOColorSpaceResource& space = *painted->GetColorSpace();
   if (IsInk(space)) return GOColorantNames::GetKinds(space) & (kGOAllColorant | kGONoneColorant) ? GOColor() : *painted;
+  if (IsWhiteColor(*painted)) return GOColor::CMYK(0, 0, 0, 0);
   const std::int32_t family = GOColorSpaceProcessFamily(&space);
   if (family != kGCGray && family != kGCCMYK) return {};
   const std::unique_ptr<GOColor> process =
