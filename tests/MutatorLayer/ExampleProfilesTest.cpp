@@ -155,6 +155,7 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
   const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/actions.md")));
   const std::string kPageWithMarks =
       "0 15 9 0.25 re f 15 15 90 90 re f & page /MediaBox[0 0 120 120]/TrimBox[15 15 105 105]";
+  const std::string kCroppedPage = "0 0 120 120 re f & page /MediaBox[0 0 120 120]/CropBox[40 40 100 100]";
   const struct {
     std::string firstLine, page, kept, findings;
   } kRows[] = {
@@ -183,12 +184,14 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "stream 10 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1 0 1]>> {0 exch 0 exch}",
        "2006", "Kept (1x on page 1)"},
       // Printer's marks around the page of a design program, whose trim box binderies go by.
-      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks, "\"Select line art\"",
-       "Kept (1x on page 1)"},
-      {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    1044", kPageWithMarks,
-       "4228 PageBoxType1=1 PageBoxType2=4", ""},
+      {"\"Select all\"\n    1045", kPageWithMarks, "\"Select line art\"", "Kept (1x on page 1)"},
+      {"\"Select all\"\n    1045", kPageWithMarks, "4228 PageBoxType1=1 PageBoxType2=4", ""},
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3130", kPageWithMarks,
        "4228 PageBoxType1=1 PageBoxType2=5", "Kept (3x on page 1)"},
+      // What somebody cropped off stays out of the inner margin, here also that of a page with a trim box.
+      {"\"Select all\"\n    1045", kCroppedPage, "2004 Use=2 Rect=0,0,33,841", ""},
+      {"\"Select all\"\n    1045", kCroppedPage + "/TrimBox[5 5 115 115]", "2004 Use=2 Rect=0,0,33,841", ""},
+      {"\"Select all\"\n    1045", kCroppedPage, "2004 Use=2 Rect=35,0,99,841", "Kept (1x on page 1)"},
       // An art box alone, which leaves the trim size to the sheet.
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3130", "9 9 99 99 re f & page /ArtBox[9 9 99 99]",
        "4228 PageBoxType1=1 PageBoxType2=4", "Kept (2x on page 1)"},

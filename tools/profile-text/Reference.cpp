@@ -30,8 +30,8 @@ stops when the list would then remove or hide more than with a name, such as all
 is meant to have none, its ticket gives a name that nothing has, such as `none`. Each list is judged by itself, so what hides
 all layers and what shows that of the ticket belong in one list.
 
-Within other words `$Name` prints as it stands. Let the XPath of the set put the words around it, as in
-`concat('Job ', /job/@number)`.
+Within other words or in quotation marks `$Name` prints as it stands. Let the XPath of the set put the words around it, as
+in `concat('Job ', /job/@number)`.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
@@ -392,7 +392,7 @@ marks, unless a profile gives them a slightly larger size first: the fix of its 
 `GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
 them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
 
-The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the page. Its `Area` (`Use=3`) lies in the
+The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the sheet. Its `Area` (`Use=3`) lies in the
 middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers that `BoxRelative` has for
 stamps, as the page is displayed. So `2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118` takes a line
 in the title blocks of plans, whatever their size. Let `2079` report what that is before you remove it.
@@ -402,7 +402,7 @@ the region (4). So `2004 Use=2 Rect=52,587,300,714` and `2079 ReportString="In t
 envelope, also white ground, which does no harm there.
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
-another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=1 HitType=2` and then
+another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=2 HitType=2` and then
 `"Remove selection"` behind it take out what a page does not show. Do so before content is fitted to the page, or each half
 shows the whole sheet in small. A form field across the cut belongs to one half, so that what was filled in may be out of
 sight: `4806` before it makes fields part of the page. A page whose crop box shows only one half of what is cut, the
@@ -412,17 +412,17 @@ No action puts several pages on one sheet. This list makes pages of all sizes re
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
 
     "Select all"
-    1044 Type=3 PageBoxToType=2
-    1044 Type=3 PageBoxToType=4
-    3129
+    1045 Type=2 JustClipTheBox=true PageBoxToType=4 AddMissingBox=false
     3130
     3131
     3132
-    2004 PageBox=1 HitType=2
+    2004 PageBox=2 HitType=2
     "Remove selection"
     "Select all"
-    3165 ReferenceBox=1 WantedOrientation=567
+    3165 ReferenceBox=2 WantedOrientation=567
     4303 TargetPageWidth=561.276 TargetPageheight=841.89 ScaleHint=1
+    1044 Type=3 PageBoxToType=2
+    3129
     2043 PageRange="1-" PageType=3
     1044 Type=2 LeftResize=34 IgnoreUserUnit=false
     2043 PageRange="1-" PageType=2
