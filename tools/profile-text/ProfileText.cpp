@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <regex>
 #include <set>
 #include <span>
 #include <stdexcept>
@@ -717,6 +718,18 @@ void SaveAs(GfmAcquiredFile& file, GmMutator& mutator, const std::filesystem::pa
   if (!file.SaveToSource()) throw std::runtime_error(out.string() + " could not be written");
 }
 
+// "$Name" would be printed, or looked for, as it stands.
+void AppendQuotedVariables(const std::vector<Statement>& statements, std::vector<std::string>& notes) {
+  static const std::regex kName("\\$[A-Za-z]");
+  for (const Statement& statement : statements) {
+    for (const Word& word : statement) {
+      if (word.key.empty() || word.IsVariable() || !std::regex_search(word.value, kName)) continue;
+      notes.push_back("line " + std::to_string(word.line) + ": " + word.key + " takes no variable from \"" +
+                      word.value + "\": one stands alone, without quotation marks");
+    }
+  }
+}
+
 }  // namespace
 
 void FillProfileFromText(GmProfile& profile, const std::string& text, const std::filesystem::path& folder) {
@@ -742,6 +755,7 @@ std::vector<std::string> WriteMutatorFile(const std::string& text, const std::fi
   } else {
     FailUnknown(first, "kind of file", {"profile", "actions"});
   }
+  AppendQuotedVariables(statements, notes);
   return notes;
 }
 
