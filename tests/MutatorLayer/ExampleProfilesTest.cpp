@@ -87,6 +87,15 @@ TEST_F(ExampleProfiles, TheFixesOfTheManualReachPDFA) {
   EXPECT_EQ(RunProfile(converted, Read("pdfa-2b-check")).GetText(), "");
 }
 
+TEST_F(ExampleProfiles, TheColorsOfTheManualConvertRGBWithAProfile) {
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+  const std::size_t start = manual.find("item ColorManagement Convert=true");
+  const auto document =
+      Open("/I cs 1 0 0 sc 9 9 99 99 re f & res ColorSpace /I[/ICCBased 11 0 R] & stream 11 <</N 3>> x");
+  RunProfile(*document, manual.substr(start, manual.find("```", start) - start));
+  EXPECT_EQ(RunProfile(*document, "item ColorRGB WithICCBased=true").GetText(), "");
+}
+
 TEST_F(ExampleProfiles, OnlyWhatHasNoFixIsLeft) {
   EXPECT_GT(Apply(Read("print-check-with-fixes")).changes, 0);
   EXPECT_EQ(Apply(Read("print-check")).GetText(),
@@ -147,6 +156,16 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
     RunProfile(*document, Read("print-check-with-fixes"));
     EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;
   }
+  std::string profile;
+  for (const char byte : ReadTestFile(GPathName(GetSourcePath("resources/ICC/Gray.icc")))) {
+    for (const int digit : {byte >> 4 & 15, byte & 15}) profile += "0123456789abcdef"[digit];
+  }
+  const auto tagged = Open(
+      "/I cs 0 sc /I CS 0 SC 2 Tr BT /F1 9 Tf 20 20 Td (Text) Tj ET & res ColorSpace /I[/ICCBased 11 0 R] & "
+      "stream 11 <</N 1/Filter/ASCIIHexDecode>> " +
+      profile + '>');
+  Run(*tagged, Read("gray-text"), true);
+  EXPECT_EQ(RunProfile(*tagged, "item ColorICCBased").GetText(), "");
   const auto brown = Open("0.5 0.7 0.8 0.7 k BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a common swatch
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
