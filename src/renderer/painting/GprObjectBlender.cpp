@@ -182,6 +182,7 @@ GprPaint GprObjectBlender::MakeLayerPaint(const GOElement& element, const GOColo
   GprPaint paint;
   paint.colorState = GOConversionSettings::ForElement(element, GOColorUse::kImage);
   paint.mode = MakePaintMode(element, true, area, withSoftMask);
+  paint.mode.isArea = true;
   paint.smoothness = element.GetSmoothness();
   if (rendering_.appliesOverprint && GetTransparency(element)->GetFillOverprint()) {
     paint.mode.overprint =

@@ -40,11 +40,15 @@ std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatri
 }
 
 // Large images come in strips and tiles, some of a single row. The ones that hold the middle of a pixel then fill it,
-// so that the paper doesn't show through. Small stencils are glyphs and rules, which have to keep their size.
-GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil) {
-  constexpr double kShortestSide = 1e-6, kShortestOfStencil = 16, kOverlap = 1.0 / 64;
-  const GMatrix fitted =
-      GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : kShortestSide, kOverlap);
+// so that the paper doesn't show through. Where each has a clip around it, that alone says how much of a pixel it
+// fills. Small stencils are glyphs and rules, which have to keep their size.
+GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil, const GRect& clip) {
+  constexpr double kShortestSide = 1e-6, kShortestOfStencil = 16, kOverlap = 1.0 / 64, kHalf = 0.5;
+  const GRect box = GRect{0, 0, 1, 1}.Transform(unitToDevice);
+  const bool isCut = !isStencil && clip.x0 > box.x0 - kHalf && clip.x1 < box.x1 + kHalf && clip.y0 > box.y0 - kHalf &&
+                     clip.y1 < box.y1 + kHalf;
+  const GMatrix fitted = GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : kShortestSide,
+                                        isCut ? kHalf - kOverlap : kOverlap);
   return GprIsRegular(fitted) ? fitted : unitToDevice;
 }
 
@@ -58,7 +62,9 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
   const Opening opening = Open(element);
   const GMatrix given = image.GetMatrix().Then(toDevice_);
   if (opening.bounds.IsEmpty() || !GprIsRegular(given)) return;
-  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask());
+  const GOClipRef& clip = element.GetClipping();
+  const GRect clipBox = clip ? clip->GetBounds(kGOContentSpace).Transform(toDevice_) : kEverywhere;
+  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), clipBox);
   const Region visible(rendering_);
   GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
   Clip(*visible, *opening.clip);

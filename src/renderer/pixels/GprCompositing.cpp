@@ -45,6 +45,6 @@ void GprCompositeLayerRegion(const GprScanlines* region, const GprLayer& source,
   GprPixelRow row;
   CompositeInPasses(region, region ? region->GetBounds().Intersect(source.GetBounds()) : source.GetBounds(), mode,
                     target, budget, [&](const GprSpan& span, GprLayer& layer, GprBlendFunction& blend) {
-                      layer.CompositeLayerSpan(span, source, converter, mode.transparency, blend, row);
+                      layer.CompositeLayerSpan(span, source, converter, mode.transparency, blend, mode.isArea, row);
                     });
 }

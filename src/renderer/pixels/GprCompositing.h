@@ -15,7 +15,7 @@ struct GprPaintMode {
   GprTransparency transparency = {};
   GprBlendMode blendMode = GprBlendMode::kNormal;
   GprOverprintRecord overprint = {};
-  bool isArea = false;  // the fill of a path, which may share its edges with others
+  bool isArea = false;  // the fill of a path, an image or a shading, which may share its edges with others
 };
 
 // These paint on the part of the target that the region covers, and charge the budget for it. An object that overprints

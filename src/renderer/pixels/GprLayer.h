@@ -102,7 +102,7 @@ class GprLayer {
                           GprBlendFunction& blend, bool isArea);
   // Only what the source has painted; `row` is working storage.
   void CompositeLayerSpan(const GprSpan& span, const GprLayer& source, GprRowConverter* converter,
-                          const GprTransparency& transparency, GprBlendFunction& blend, GprPixelRow& row);
+                          const GprTransparency& transparency, GprBlendFunction& blend, bool isArea, GprPixelRow& row);
 
   // For layers of images and their masks: both have the same bounds, and all their pixels are painted. The first
   // component of the mask counts. A stencil hides where that is 1, a soft mask where it is 0.

@@ -52,18 +52,24 @@ void GprLayer::CompositeColorSpan(const GprSpan& span, const double* color, cons
 }
 
 void GprLayer::CompositeLayerSpan(const GprSpan& span, const GprLayer& source, GprRowConverter* converter,
-                                  const GprTransparency& transparency, GprBlendFunction& blend, GprPixelRow& row) {
+                                  const GprTransparency& transparency, GprBlendFunction& blend, bool isArea,
+                                  GprPixelRow& row) {
   const Extent painted = source.GetPainted(span.y);
   const std::int32_t x0 = std::max(span.x0, painted.x0), x1 = std::min(span.x1, painted.x1);
   if (x0 >= x1) return;
   source.ExtractRow(x0, x1, span.y, row);
   row.ConvertTo(converter);
   const double *shapes = row.GetShapes(), *opacities = row.GetOpacities();
-  bool copies = !span.covers && span.cover == kGprFullCover && blend.IsNormal() && transparency.IsOpaque();
-  for (std::int32_t i = 0; copies && i < x1 - x0; ++i) copies = shapes[i] * opacities[i] == 1;
-  if (!copies) {
-    return CompositeSpan(PartOfSpan(span, x0, x1), {row.GetColors(), channelCount_, shapes, opacities}, transparency,
-                         blend);
+  const bool isPart = span.covers || span.cover != kGprFullCover;
+  bool isOpaque = (isArea || !isPart) && blend.IsNormal() && transparency.IsOpaque();
+  for (std::int32_t i = 0; isOpaque && i < x1 - x0; ++i) isOpaque = shapes[i] * opacities[i] == 1;
+  if (isPart || !isOpaque) {
+    const Source part{.colors = row.GetColors(),
+                      .stride = channelCount_,
+                      .shapes = shapes,
+                      .opacities = opacities,
+                      .joinsEdges = isOpaque};
+    return CompositeSpan(PartOfSpan(span, x0, x1), part, transparency, blend);
   }
   const GprPixelRef pixels = Claim(x0, x1, span.y);
   std::copy_n(row.GetColors(), std::size_t(x1 - x0) * channelCount_, pixels.colors);

@@ -11,6 +11,7 @@
 namespace {
 
 const std::string kAll = " 0 0 20 20 re f ", kCyan = "1 0 0 0 k" + kAll;
+const std::string kBlackImage = "BI /W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI";
 const std::string kGroup = "<</Group<</S/Transparency>>>> ";
 const std::string kSpotShading =
     "<</ShadingType 2/ColorSpace[/Separation/Gold/DeviceGray<</FunctionType 2/Domain[0 1]/N 1>>]/Coords[0 0 20 0]"
@@ -239,11 +240,18 @@ TEST_F(BlenderTest, LinesAndClips) {
 
 TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
   const std::string white = "1 g" + kAll + "0 g ",
+                    shading =
+                        " & res Shading /S<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 20 0]"
+                        "/Function<</FunctionType 2/Domain[0 1]/N 1/C1[0]>>>>",
                     steps = "0 0 9.4 20 re 9.8 0 .5 20 re f 9.4 0 .4 20 re 10.3 0 9.7 20 re f ";
   Check({
       {"steps", steps, {0, 0, 0, 100}, 0.01},
       {"steps on white", white + steps, {0, 0, 0, 100}, 0.01},
       {"aslant", white + "0 0 m 0 20 l 5.3 20 l 15.9 0 l f 20 0 m 20 20 l 5.3 20 l 15.9 0 l f", {0, 0, 0, 100}, 0.1},
+      {"a gradient beside a picture",
+       white + "q 0 0 9.4 20 re W n /S sh Q 9.4 0 20 20 re W n 20 0 0 20 0 0 cm " + kBlackImage + shading,
+       {0, 0, 0, 100},
+       0.01},
       {"of two colors", white + "0 0 9.4 20 re f .5 g 9.4 0 10.6 20 re f", {0, 0, 0, 73.5}, 0.01},
       {"an area drawn twice", "0 0 9.5 20 re f 0 0 9.5 20 re f", {0, 0, 0, 48.75}, 0.01},
       {"something between them", "0 0 9.4 20 re f 1 g 9 0 1 20 re f 0 g 9.4 0 10.6 20 re f", {0, 0, 0, 98}, 0.05},
@@ -348,11 +356,15 @@ TEST_F(BlenderTest, Text) {
 }
 
 TEST_F(BlenderTest, Images) {
-  const std::string place = "20 0 0 20 0 0 cm /I20 Do", black = "BI /W 1/H 1/BPC 8/CS/G/F/AHx ID 00> EI";
+  const std::string place = "20 0 0 20 0 0 cm /I20 Do";
   const std::string stencil =
       " & stream 21 <</Subtype/Image/Width 2/Height 1/ImageMask true/Filter/ASCIIHexDecode>> 40>";
-  std::string thinStrips;
-  for (int i = 0; i < 100; ++i) thinStrips += "q 20 0 0 .2 0 " + std::to_string(i / 5.0) + " cm " + black + " Q ";
+  std::string thinStrips, clippedStrips;  // as Inkscape writes them
+  for (int i = 0; i < 100; ++i) thinStrips += "q 20 0 0 .2 0 " + std::to_string(i / 5.0) + " cm " + kBlackImage + " Q ";
+  for (double y = 0; y < 20; y += 0.96) {
+    const std::string corner = " 0 " + std::to_string(y);
+    clippedStrips += "q" + corner + " 20 .961 re W n 20 0 0 .96" + corner + " cm " + kBlackImage + " Q ";
+  }
   Check({
       {"grey", place + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"colour key", kCyan + place + Image(20, "/Mask[128 128]", "00 80"), {50, 0, 0, 50}},
@@ -384,10 +396,11 @@ TEST_F(BlenderTest, Images) {
       {"short data", kCyan + place + Image(20, "", "00"), {50, 0, 0, 50}},
       {"a thin rule", "20 0 0 .4 0 5.1 cm BI /W 1/H 1/IM true ID \\x00 EI", {0, 0, 0, 2}, 0.05, 36},
       {"strips that meet inside a pixel",
-       "q 20 0 0 7.4 0 0 cm " + black + " Q q 0 12.6 -20 0 20 7.4 cm " + black + " Q",
+       "q 20 0 0 7.4 0 0 cm " + kBlackImage + " Q q 0 12.6 -20 0 20 7.4 cm " + kBlackImage + " Q",
        {0, 0, 0, 100},
        1e-6},
       {"strips thinner than pixels", thinStrips, {0, 0, 0, 100}, 1e-6},
+      {"strips in clips of their own", clippedStrips, {0, 0, 0, 100}, 0.1},
       {"turned", "0 20 -20 0 20 0 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"aslant", "8 6 -6 8 8 2 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 18.7}},
       {"huge",
