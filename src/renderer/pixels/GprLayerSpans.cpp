@@ -101,7 +101,8 @@ void GprLayer::CompositeSpan(const GprSpan& span, const Source& source, const Gp
 }
 
 // Whether the edge of an opaque area fills just what others have left of a pixel, which then has their mean colour.
-// Covers of edges that lie upon each other hardly ever add up to a whole, but for halves of an area drawn twice.
+// Covers of edges that lie upon each other hardly ever add up to a whole. Halves of an area drawn twice do: they can't
+// be told from halves side by side, which must not lose ink.
 template <class N>
 bool GprLayer::MeetsEdges(N channels, std::int64_t index, const double* color, double cover) {
   constexpr std::int32_t kSlack = 6;  // rounded coordinates and covers
@@ -111,10 +112,7 @@ bool GprLayer::MeetsEdges(N channels, std::int64_t index, const double* color, d
   const auto added = static_cast<std::int32_t>(cover * kGprFullCover + 0.5);
   const std::int32_t sum = covered + added;
   const bool isWhole = std::abs(sum - kGprFullCover) <= kSlack;
-  const auto isDrawnTwice = [&] {
-    return std::abs(covered - added) <= kSlack && std::equal(color, color + channels, mean);
-  };
-  if (covered == 0 || (isWhole ? isDrawnTwice() : sum > kGprFullCover)) {
+  if (covered == 0 || (!isWhole && sum > kGprFullCover)) {
     covered = static_cast<std::uint8_t>(added);
     std::copy_n(color, std::int32_t{channels}, mean);
     return false;

@@ -253,7 +253,8 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
        {0, 0, 0, 100},
        0.01},
       {"of two colors", white + "0 0 9.4 20 re f .5 g 9.4 0 10.6 20 re f", {0, 0, 0, 73.5}, 0.01},
-      {"an area drawn twice", "0 0 9.5 20 re f 0 0 9.5 20 re f", {0, 0, 0, 48.75}, 0.01},
+      {"halves of one color", "0 0 9.5 20 re f 9.5 0 10.5 20 re f", {0, 0, 0, 100}, 0.01},
+      {"an area drawn twice", "0 0 9.4 20 re f 0 0 9.4 20 re f", {0, 0, 0, 48.2}, 0.05},
       {"something between them", "0 0 9.4 20 re f 1 g 9 0 1 20 re f 0 g 9.4 0 10.6 20 re f", {0, 0, 0, 98}, 0.05},
   });
 }
