@@ -13,8 +13,7 @@
 
 namespace {
 
-constexpr std::int32_t kSubpixelShift = agg::poly_subpixel_shift;
-constexpr std::int32_t kSubpixels = agg::poly_subpixel_scale;
+static_assert(int{agg::poly_subpixel_scale} == kGprSubpixels);
 constexpr unsigned kCellsInBlock = 4096;
 constexpr unsigned kMostCellBlocks = 4096;
 // The library draws an edge twice that is twice as wide as this.
@@ -30,45 +29,24 @@ double Saturate(double value) {
   return value > -kLimit ? std::min(value, kLimit) : -kLimit;
 }
 
-std::int32_t ToSubpixels(double value) { return agg::iround(value * kSubpixels); }
+std::int32_t ToSubpixels(double value) { return agg::iround(value * kGprSubpixels); }
 
 std::uint8_t CoverOfArea(std::int64_t area, GprFillRule rule) {
-  std::int64_t cover = std::abs(area >> (kSubpixelShift + 1));
+  std::int64_t cover = std::abs(area >> (kGprSubpixelShift + 1));
   if (rule == GprFillRule::kEvenOdd) {
-    cover &= 2 * kSubpixels - 1;
-    cover = std::min(cover, 2 * kSubpixels - cover);
+    cover &= 2 * kGprSubpixels - 1;
+    cover = std::min(cover, 2 * kGprSubpixels - cover);
   }
   return static_cast<std::uint8_t>(std::min<std::int64_t>(cover, kGprFullCover));
 }
 
 void SweepUprightRect(const GPoint& p, const GPoint& q, const GIntRect& clip, GprScanlines& out) {
-  out.Clear();
   const auto cut = [](double value, std::int32_t low, std::int32_t high) {
     return ToSubpixels(std::clamp<double>(Saturate(value), low, high));
   };
   const std::int32_t x0 = cut(std::min(p.x, q.x), clip.x0, clip.x1), x1 = cut(std::max(p.x, q.x), clip.x0, clip.x1);
   const std::int32_t y0 = cut(std::min(p.y, q.y), clip.y0, clip.y1), y1 = cut(std::max(p.y, q.y), clip.y0, clip.y1);
-  if (x0 >= x1 || y0 >= y1) return;
-  const auto down = [](std::int32_t value) { return value >> kSubpixelShift; };
-  const auto up = [](std::int32_t value) { return (value + kSubpixels - 1) >> kSubpixelShift; };
-  const auto share = [](std::int32_t pixel, std::int32_t low, std::int32_t high) {
-    return std::min(high, (pixel + 1) * kSubpixels) - std::max(low, pixel * kSubpixels);
-  };
-  const GIntRect solid{up(x0), up(y0), down(x1), down(y1)};
-  for (std::int32_t y = down(y0); y < up(y1); ++y) {
-    const std::int32_t height = share(y, y0, y1);
-    for (std::int32_t x = down(x0), next; x < up(x1); x = next) {
-      next = x == solid.x0 ? std::max(x + 1, solid.x1) : x + 1;
-      const std::int32_t cover =
-          std::min<std::int32_t>((share(x, x0, x1) * height + kSubpixels / 2) >> kSubpixelShift, kGprFullCover);
-      if (cover > 0) out.AddSpan(x, next - x, static_cast<std::uint8_t>(cover));
-    }
-    if (out.EndRow(y) && height == kSubpixels) {
-      out.RepeatRow(solid.y1);
-      y = solid.y1 - 1;
-    }
-  }
-  if (!solid.IsEmpty()) out.SetSolidRect(solid);
+  GprSubpixelRectToScanlines({x0, y0, x1, y1}, out);
 }
 
 void FillQuadrilateral(std::span<const GPoint> corners, const GMatrix& matrix, GprFillRule rule, const GIntRect& clip,
@@ -164,7 +142,7 @@ void GprRasterizer::Sweep(GprFillRule rule, GprScanlines& out) {
   out.Clear();
   if (cells_->total_cells() == 0) return;
   budget_.Spend(GprBudget::kVertex * cells_->total_cells());
-  constexpr std::int64_t kAreaOfCover = 2 * kSubpixels;
+  constexpr std::int64_t kAreaOfCover = 2 * kGprSubpixels;
   for (std::int32_t y = cells_->min_y(); y <= cells_->max_y(); ++y) {
     const agg::cell_aa* const* cell = cells_->scanline_cells(y);
     const agg::cell_aa* const* const end = cell + cells_->scanline_num_cells(y);

@@ -131,7 +131,7 @@ void GprScanlines::Clear() {
   spans_.clear();
   covers_.clear();
   rowStart_ = 0;
-  bounds_ = solid_ = {};
+  bounds_ = solid_ = subpixelRect_ = {};
 }
 
 void GprScanlines::AddCells(std::int32_t x, std::int32_t count, const std::uint8_t* covers) {
@@ -158,10 +158,13 @@ void GprScanlines::RepeatRow(std::int32_t end) {
 
 void GprScanlines::ScaleCovers(double factor) {
   for (std::uint8_t& cover : covers_) cover = static_cast<std::uint8_t>(cover * factor + 0.5);
-  solid_ = {};
+  solid_ = subpixelRect_ = {};
 }
 
 void GprIntersectScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out) {
+  if (!a.GetSubpixelRect().IsEmpty() && !b.GetSubpixelRect().IsEmpty()) {
+    return GprSubpixelRectToScanlines(a.GetSubpixelRect().Intersect(b.GetSubpixelRect()), out);
+  }
   CombineRegions<SetOperation::kIntersect>(a, b, a.GetBounds().Intersect(b.GetBounds()), out);
   out.SetSolidRect(a.GetSolidRect().Intersect(b.GetSolidRect()));
 }
@@ -219,11 +222,32 @@ void GprDownsampleScanlines(const GprScanlines& a, std::int32_t factor, GprScanl
   }
 }
 
-void GprDeviceRectToScanlines(const GIntRect& rect, GprScanlines& out) {
+void GprSubpixelRectToScanlines(const GIntRect& rect, GprScanlines& out) {
   out.Clear();
   if (rect.IsEmpty()) return;
-  out.AddSpan(rect.x0, rect.GetWidth(), kGprFullCover);
-  out.EndRow(rect.y0);
-  out.RepeatRow(rect.y1);
-  out.SetSolidRect(rect);
+  const auto down = [](std::int32_t value) { return value >> kGprSubpixelShift; };
+  const auto up = [](std::int32_t value) { return (value + kGprSubpixels - 1) >> kGprSubpixelShift; };
+  const auto share = [](std::int32_t pixel, std::int32_t low, std::int32_t high) {
+    return std::min(high, (pixel + 1) * kGprSubpixels) - std::max(low, pixel * kGprSubpixels);
+  };
+  const GIntRect solid{up(rect.x0), up(rect.y0), down(rect.x1), down(rect.y1)};
+  for (std::int32_t y = down(rect.y0); y < up(rect.y1); ++y) {
+    const std::int32_t height = share(y, rect.y0, rect.y1);
+    for (std::int32_t x = down(rect.x0), next; x < up(rect.x1); x = next) {
+      next = x == solid.x0 ? std::max(x + 1, solid.x1) : x + 1;
+      const std::int32_t cover = std::min<std::int32_t>(
+          (share(x, rect.x0, rect.x1) * height + kGprSubpixels / 2) >> kGprSubpixelShift, kGprFullCover);
+      if (cover > 0) out.AddSpan(x, next - x, static_cast<std::uint8_t>(cover));
+    }
+    if (out.EndRow(y) && height == kGprSubpixels) {
+      out.RepeatRow(solid.y1);
+      y = solid.y1 - 1;
+    }
+  }
+  if (!solid.IsEmpty()) out.SetSolidRect(solid);
+  out.SetSubpixelRect(rect);
+}
+
+void GprDeviceRectToScanlines(const GIntRect& rect, GprScanlines& out) {
+  GprSubpixelRectToScanlines(GIntRect(rect).Transform(GIntMatrix::Scaling(kGprSubpixels)), out);
 }

@@ -9,6 +9,7 @@
 #include "renderer/coverage/GIntRect.h"
 
 constexpr std::uint8_t kGprFullCover = 255;
+constexpr std::int32_t kGprSubpixelShift = 8, kGprSubpixels = 1 << kGprSubpixelShift;
 
 // With a positive length each pixel has a coverage byte of its own; a negative one is a solid run with one for all.
 struct GprScanlineSpan {
@@ -41,6 +42,8 @@ class GprScanlines {
   const GIntRect& GetBounds() const { return bounds_; }
   // A rectangle that is known to be fully covered; it may be empty though there is one.
   const GIntRect& GetSolidRect() const { return solid_; }
+  // Its sides in 256ths of a pixel where it is known to be one upright rectangle, else an empty one.
+  const GIntRect& GetSubpixelRect() const { return subpixelRect_; }
   std::span<const GprScanlineRow> GetRows() const { return rows_; }
   std::span<const GprScanlineRow> GetRows(std::int32_t y0, std::int32_t y1) const;
   std::span<const GprScanlineSpan> GetSpans(const GprScanlineRow& row) const {
@@ -83,6 +86,7 @@ class GprScanlines {
   // The last row again, in all rows below it and above `end`.
   void RepeatRow(std::int32_t end);
   void SetSolidRect(const GIntRect& rect) { solid_ = rect; }
+  void SetSubpixelRect(const GIntRect& rect) { subpixelRect_ = rect; }
   void ScaleCovers(double factor);
 
  private:
@@ -94,12 +98,14 @@ class GprScanlines {
   std::uint32_t rowStart_ = 0;
   GIntRect bounds_;
   GIntRect solid_;
+  GIntRect subpixelRect_;
 };
 
 using GprScanlinesRef = std::shared_ptr<const GprScanlines>;
 
 // In all of these `out` is filled anew and is none of the operands. Two bytes multiply by a shift of 8 bits, except
-// that a solid run of 255 leaves the other side as it is.
+// that a solid run of 255 leaves the other side as it is. What two rectangles have in common is exact: a clip often
+// repeats the box of what it holds, and no edge may count twice.
 void GprIntersectScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);
 void GprSubtractScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);
 void GprUniteScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);
@@ -110,4 +116,6 @@ void GprUpsampleScanlines(const GprScanlines& a, std::int32_t factor, std::int32
 // The reverse: each square becomes its mean.
 void GprDownsampleScanlines(const GprScanlines& a, std::int32_t factor, GprScanlines& out);
 
+// Its sides are in 256ths of a pixel.
+void GprSubpixelRectToScanlines(const GIntRect& rect, GprScanlines& out);
 void GprDeviceRectToScanlines(const GIntRect& rect, GprScanlines& out);
