@@ -185,10 +185,18 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "\"Select images\"\n2007 ConvertToType=514 silent\n"
        "4334 ReferenceCoverage=50 SelectWholeImage=true WindowWidth=9 WindowHeight=9",
        "Kept (1x on page 1)"},
+      // A name is measured from the corner of what somebody left of the page.
+      {"\"Select all\"\n    4806", "0 g & page /MediaBox[0 -800 300 800]/CropBox[0 0 300 800]",
+       "\"Select images\"\n2007 ConvertToType=514 silent\n"
+       "4334 ReferenceCoverage=50 SelectWholeImage=true WindowWidth=9 WindowHeight=9",
+       "Kept (1x on page 1)"},
       // Black text and lines of LaTeX and Word.
       {"1226 Operator=6 RefNum=1",
        "0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET 0 G 9 9 m 99 9 l S 0 0.5 1 0 k 50 50 9 9 re f",
        "1229 ColorSpaceType=520 CheckWhat=3", "Kept (2x on page 1)"},
+      // Black ink on a page of Inkscape.
+      {"1226 Operator=6 RefNum=1", "0 0 0 1 k 9 9 9 9 re f & page /Group<</S/Transparency/CS/DeviceRGB>>",
+       "4213 DeviceRGB=true NotDefined=false NotDefined_Luminosity=false", ""},
       // A gray photo.
       {"1226 Operator=6 RefNum=1", "99 0 0 99 9 9 cm BI /W 1/H 1/BPC 8/CS/G ID x EI",
        "2104 PopupImageFill=0 CheckTextFill=false CheckTextStroke=false", "Kept (1x on page 1)"},

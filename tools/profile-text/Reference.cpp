@@ -170,7 +170,7 @@ stay, such as the title and the small picture of the page that Illustrator keeps
     4821
     "Select all"
     2058 Object=2 Width=200 Height=15 HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false
-      BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
+      Box=2 BoxRelative=1 ObjectRelative=1 BoxOffsetX=72 BoxOffsetY=700
     1044 Type=3 PageBoxToType=2
     4826
     4744 RenderPPI=300 BlendSpace=3
@@ -194,24 +194,26 @@ stands first. Its profiles are files beside the text, or in the library's folder
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
 inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink and no spot color. Black
-outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run
-them once, since each run converts anew:
+outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. The
+last two lines let pages with transparency blend in CMYK. From Inkscape, cairo and LibreOffice they may blend in RGB, and then
+all inks are mixed anew, and black text prints in all four. Run the list once, since each run converts anew:
 
     1226 Operator=6 RefNum=1
     2006
     "NOT"
     "AND"
     2007
+    "Select all"
+    3145 BlendCS=3
 
 The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the inks of the first in percent, 14 says that it is
 a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first one
 (0). So `3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"` gives texts and line art the nearest tint of black or of
 that spot color, and pictures and gradients black. It needs the `GOVChangeColorManagement` above, with `TargetLab=LCMSLABI.ICM`
-in it.
+in it, and `"Select all"` and `3145 BlendCS=3` behind it, which keep to these two inks where pages blend in RGB.
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
-`"Select all"` and `3145 BlendCS=3` behind it keep its inks. Pages with transparency from Inkscape, cairo and LibreOffice may
-blend in RGB, and then all inks are mixed anew: text that the link gives black ink alone prints in all four.
+`"Select all"` and `3145 BlendCS=3` behind it keep its inks there, too.
 A link leaves colors with an ICC profile alone, such as photos of web pages: `2074` before it takes the profiles off.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
@@ -239,7 +241,9 @@ Gray leaves the yellow lines of a plan faint. `2009` before it makes selected li
 around names and light words on dark ground, so look at the pages.
 
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
-layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`.
+layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`. Both take
+the objects out of other layers, and show what these hid, such as the text of other languages, unless
+`RemoveFromOtherLayers=false` is there.
 
 The `SelectType` of `GOVSelectOptionalContent` is what lies in layers (1) or in none (2), and what is shown (4) or hidden by
 them (8). So `4360 SelectType=8`, then `"Remove selection"`, then `"Select all"` and `4793` take out what a plan hides, before
