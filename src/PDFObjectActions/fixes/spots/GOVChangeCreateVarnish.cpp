@@ -26,6 +26,7 @@
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "VisitorFrameworkLayer/runner/GOVSelectionHeirs.h"
 
 namespace {
@@ -139,9 +140,20 @@ void PlaceVarnish(std::unique_ptr<GOElement> varnish, GOElement& element) {
   DeselectVarnish(*varnish);
   varnish->SetFlags(kGOVLastAdded);
   varnish->SetMarkedContentState(element.GetMarkedContentState());  // a gap in a tag would end it
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  const GOOCGroupBase* const layer =
+      element.IsKind(GOObjectKind::kXObject)
+          ? GOGetXObjectResourceOC(*static_cast<GOXObject&>(element).GetXObjectResource(), document)
+          : nullptr;
+  if (layer) {
+    GOMarkedContentSequence sequence = varnish->GetMarkedContent();
+    sequence.Append(
+        GSharedObject<GOMarkedContentProperty>(new GOMarkedContentProperty("OC"_name, layer->GetDictionary())));
+    varnish->SetMarkedContentSequence(sequence);
+  }
   GOElement& placed = *varnish;
   GOContextStack::GetCurrentContent()->InsertObjectNextTo(element, std::move(varnish), false);
-  GOMarkAsArtifact(placed, GOContextStack::GetCurrentDocument()->GetGADocRefConst());
+  GOMarkAsArtifact(placed, document.GetGADocRefConst());
 }
 
 }  // namespace
