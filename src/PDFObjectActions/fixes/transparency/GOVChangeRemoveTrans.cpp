@@ -353,6 +353,7 @@ void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   stencil->SetMatrix(place);
   stencil->SetClipping(area.GetClipping());
   stencil->AddClipping(clip);
+  stencil->SetMarkedContentState(area.GetMarkedContentState());
   stencil->CopySelection(area);
   if (area.GetParent()->InsertObjectNextTo(area, std::move(stencil), true)) area.SetFillMode(kGONoFill);
 }
