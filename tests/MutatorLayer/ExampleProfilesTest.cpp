@@ -185,6 +185,11 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "\"Select images\"\n2007 ConvertToType=514 silent\n"
        "4334 ReferenceCoverage=50 SelectWholeImage=true WindowWidth=9 WindowHeight=9",
        "Kept (1x on page 1)"},
+      // Varnish on a clear sticker gets no white ink.
+      {"\"Select all\"\n    3145 BlendCS=3\n    \"Select text",
+       "/S cs 1 scn 9 9 9 9 re f & "
+       "res ColorSpace /S[/Separation/Varnish/DeviceCMYK<</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 0 0 1]/N 1>>]",
+       "2006 SelectAll=false ColorName=\"White\"", ""},
       // A name is measured from the corner of what somebody left of the page.
       {"\"Select all\"\n    4806", "0 g & page /MediaBox[0 -800 300 800]/CropBox[0 0 300 800]",
        "\"Select images\"\n2007 ConvertToType=514 silent\n"

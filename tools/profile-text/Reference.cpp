@@ -40,9 +40,9 @@ select texts, line art, images and shading objects in place of all. Where a page
 Ghostscript drops the other inks of varnished text and darkens fades: `"Select all"` and `3145 BlendCS=3` come first there.
 With `Overprint=true` the artwork prints beneath it; with `Overprint=false`, as for foil, it is cut out.
 
-These lines put white ink beneath the artwork of a dark shirt or a clear sticker, but not beneath its cut lines. The last two
-bring the white to the front, since shadows and fades take some of it away where they lie upon it. Areas that a pattern fills
-get white in its gaps, too.
+These lines put white ink beneath the artwork of a dark shirt or a clear sticker, but not beneath its cut lines and varnish.
+The last two bring the white to the front, since shadows and fades take some of it away where they lie upon it. Areas that a
+pattern fills get white in its gaps, too.
 Browsers and other viewers that don't show overprint then show a white page:
 
     "Select all"
@@ -54,7 +54,7 @@ Browsers and other viewers that don't show overprint then show a white page:
     "OR"
     "Select shading objects"
     "OR"
-    2006 SelectAll=false ColorName="(CutContour|Dieline|Crease|Perforation).*" RegularExpression=true
+    2006 SelectAll=false ColorName="(CutContour|Dieline|Crease|Perforation|Varnish).*" RegularExpression=true
     "NOT"
     "AND"
     2060 VarnishName="White" Overprint=true
