@@ -160,11 +160,12 @@ is the producer (0), title (1), subject (2), author (3), creator (4) or keywords
 
 A black bar leaves the name beneath it in the file. This list makes pictures of all pages, with what was filled in, typed,
 stamped or drawn on them, such as signatures and other black bars, and takes out what may repeat the name: what was cropped off,
-hidden layers, earlier versions, bookmarks, tags, notes, links and their destinations. Only attached files and other metadata
-stay, such as the title and the small picture of the page that Illustrator keeps there:
+hidden layers, earlier versions, bookmarks, tags, notes, scripts, links and their destinations. Only attached files and other
+metadata stay, such as the title and the small picture of the page that Illustrator keeps there:
 
     "Select all"
     4806
+    3212
     2062 AnnotationTypes=3743728
     3181
     4821
