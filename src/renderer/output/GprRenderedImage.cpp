@@ -5,13 +5,19 @@
 #include <cmath>
 #include <optional>
 
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "PDFObjectToolsLayer/colour/GOVGatherColorInfo.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 #include "colour/GCColorManipulation.h"
@@ -40,30 +46,65 @@ GIntSize GprComputeDeviceSize(const GRect& rect, double scale) {
 }
 
 // Looks for objects that mix with what lies under them.
-class TransparencyFinder final : public GOVCollector {
+class MixtureFinder final : public GOVCollector {
  public:
-  TransparencyFinder()
-      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent - GOVKinds::kAppearanceContent) {}
+  MixtureFinder() : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent - GOVKinds::kAppearanceContent) {}
 
-  bool HasFound() const { return hasFound_; }
+  bool HasTransparency() const { return isTransparent_; }
+  // Whether cyan, magenta, yellow or black prints through an object that leaves out that ink.
+  bool HasOverprint() const { return overprints_; }
 
   void VisitElement(GOElement& element) override {
     const GOTransparencyState& state = *element.GetTransparencyState();
-    hasFound_ |=
+    isTransparent_ |=
         state.GetFillAlpha() != 1 || state.GetStrokeAlpha() != 1 || state.GetSoftMask() ||
         GprLookupBlendMode({state.GetBlendModes().begin(), state.GetBlendModes().end()}) != GprBlendMode::kNormal;
   }
   void BeginForm(GOForm& form) override {
-    hasFound_ |= form.HasTransparencyGroup();
+    isTransparent_ |= form.HasTransparencyGroup();
     VisitElement(form);
   }
+  void VisitPath(GOPath& path) override { VisitPainted(path); }
+  void VisitText(GOText& text) override { VisitPainted(text); }
   void VisitImage(GOImage& image) override {
-    hasFound_ |= image.IsSoftMasked() || image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
+    isTransparent_ |= image.IsSoftMasked() || image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
+    if (image.GetFillOverprint()) {
+      NoteOverprint(image.IsImageMask() ? image.GetMaskColor() : GOColor(image.GetColorSpace()),
+                    image.GetOverprintMode());
+    }
     VisitElement(image);
   }
 
  private:
-  bool hasFound_ = false;
+  template <class Element>
+  void VisitPainted(Element& element) {
+    const bool inMode1 = element.GetOverprintMode();
+    if (element.IsFilled() && element.GetFillOverprint()) NoteOverprint(element.GetFillColor(), inMode1);
+    if (element.IsStroked() && element.GetStrokeOverprint()) NoteOverprint(element.GetStrokeColor(), inMode1);
+    VisitElement(element);
+  }
+
+  void NoteOverprint(const GOColor& color, bool inMode1) {
+    const GOColorSpaceRef space = overprints_ ? nullptr : GprResolvePaintColorSpace(color.GetColorSpace());
+    if (!space) return;
+    const std::span<const double> inks = color.View();
+    const bool sparesInks = space->As<GOSpecialColorSpace>()
+                                ? (GOColorantNames::GetKinds(*space) & kGOProcessColorant) != 0
+                                : inMode1 && space->GetFamily() == GOColorSpaceResource::kDeviceCMYK &&
+                                      std::find(inks.begin(), inks.end(), 0) != inks.end();
+    overprints_ = sparesInks && !IsDark(color);
+  }
+
+  // It hides what prints through it.
+  static bool IsDark(const GOColor& color) {
+    constexpr double kDark = 0.25;
+    if (!color.GetValue()) return false;
+    const std::unique_ptr<GOColor> gray =
+        GOConvertColorSimple(color, GOSharedDeviceGraySpace(), GOColorUse::kOther, true, false, kGONoIntent);
+    return gray && !gray->View().empty() && gray->View()[0] < kDark;
+  }
+
+  bool isTransparent_ = false, overprints_ = false;
 };
 
 }  // namespace
@@ -156,33 +197,47 @@ class GprRenderedImage::Bands {
     return band && band->GetBounds().Contains(GprMakeIntRect(PlaceOf(index), {1, 1}));
   }
 
-  // As in other programs, opaque objects don't take the way through the space of the page's group.
-  bool HasTransparency() const {
-    TransparencyFinder finder;
+  // As in other programs, opaque objects don't take the way through the space of the page's group. But inks that
+  // overprint others need their plates.
+  GOColorSpaceRef FindBlendingSpace(bool appliesOverprint) const {
+    const GOColorSpaceRef& own = GetColorSpace();
+    if (!color_.GetValue()) return own;
+    GOColorSpaceRef group = page_->GetGroupColorSpace();
+    if (group && !GprIsBlendingSpace(*group)) group.Reset();
+    const auto hasPlates = [](const GOColorSpaceRef& space) {
+      return space->GetComponentCount() == GOCMYKValue::kCount;
+    };
+    const bool lacksPlates = appliesOverprint && !hasPlates(own) && (!group || hasPlates(group));
+    if (group ? group->IsEqual(*own) : !lacksPlates) return group ? group : own;
+    MixtureFinder finder;
     page_->ProcessContent(finder);
-    return finder.HasFound();
+    if (group && finder.HasTransparency()) return group;
+    return lacksPlates && finder.HasOverprint() ? (group ? group : GOSharedDeviceCMYKSpace()) : own;
   }
 
   GprRendering& GetRendering() {
     if (rendering_) return *rendering_;
     const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
     auto rendering = std::make_unique<GprRendering>(GetInkSet(), textBoxFallback_);
-    GprColorSetup& colors = rendering->colors;
-    const GOColorSpaceRef groupSpace = color_.GetValue() ? page_->GetGroupColorSpace() : nullptr;
-    const bool blendsInGroup =
-        groupSpace && GprIsBlendingSpace(*groupSpace) && (groupSpace->IsEqual(*GetColorSpace()) || HasTransparency());
-    output_ = colors.MakeLayerInfo(GetColorSpace(), true, true);
-    blending_ = blendsInGroup ? colors.MakeLayerInfo(groupSpace, false, true) : output_;
-    blending_.knockout = page_->IsKnockout();
-    if (blendsInGroup) {
-      const auto intent = GORenderingIntent(GCColorManipulation::Instance()->GetInheritedValue(false));
-      converter_ =
-          colors.MakeLayerConverter(blending_, GOConversionSettings::For(GOColorUse::kImage, true, intent), output_);
-    }
+    output_ = rendering->colors.MakeLayerInfo(GetColorSpace(), true, true);
     blank_.assign(output_.processCount, output_.paper);
     std::copy_n(color_.View().begin(), std::min(color_.View().size(), blank_.size()), blank_.begin());
     blank_.resize(output_.GetChannelCount());
     return *(rendering_ = std::move(rendering));
+  }
+
+  void PrepareBlending(GprRendering& rendering) {
+    GprColorSetup& colors = rendering.colors;
+    const GOColorSpaceRef space = FindBlendingSpace(rendering.appliesOverprint);
+    const bool isConverted = space.Get() != GetColorSpace().Get();
+    GprLayerInfo blending = isConverted ? colors.MakeLayerInfo(space, false, true) : output_;
+    blending.knockout = page_->IsKnockout();
+    if (isConverted) {
+      const auto intent = GORenderingIntent(GCColorManipulation::Instance()->GetInheritedValue(false));
+      converter_ =
+          colors.MakeLayerConverter(blending, GOConversionSettings::For(GOColorUse::kImage, true, intent), output_);
+    }
+    blending_ = blending;
   }
 
   template <class F>
@@ -227,6 +282,8 @@ class GprRenderedImage::Bands {
 
   std::unique_ptr<GprLayer> RenderBand(const GIntPoint& start) {
     GprRendering& rendering = GetRendering();
+    const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
+    if (!blending_.colorSpace) PrepareBlending(rendering);
     const std::int64_t channels = std::max(output_.GetChannelCount(), blending_.GetChannelCount());
     const auto rows =
         static_cast<std::int32_t>(std::max<std::int64_t>(GetValuesInBand() / (channels + 2) / size_.width, 1));
@@ -234,7 +291,6 @@ class GprRenderedImage::Bands {
     const GIntRect bounds =
         (size_.width <= piece ? GprMakeIntRect({0, start.y}, {size_.width, rows}) : GprMakeIntRect(start, {piece, 1}))
             .Intersect(GprMakeIntRect({}, size_));
-    const auto document = GOContextGuard::GOContextGuardDocument(page_->GetDocument());
     const auto page = GOContextGuard::GOContextGuardPage(page_.Get());
     rendering.BeginBand();
     try {

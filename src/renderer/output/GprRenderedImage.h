@@ -31,10 +31,10 @@ class GprRenderedImage : GNonCopyable {
   // `rect` lies in the page as it is displayed (GOPage::kDisplaySpace); `resolution` is in pixels per inch. The image
   // has the space of `color`, which must be one for which GprIsBlendingSpace holds. With a value that colour lies under
   // the page, every pixel is opaque, and a page with transparency is composed in the space of its group if that names
-  // one; without a value nothing lies there. With `textBoxFallback` a glyph without an outline is painted as a frame
-  // and is no failure. Throws GprCode::kInvalidArea for a resolution that is not positive, a rectangle that is not
-  // finite or has no area, like the box of a page that has none, a side of more than 2^22 pixels and more than 2^32 in
-  // all. A rectangle smaller than a pixel gives one pixel.
+  // one, and one whose process inks overprint in CMYK; without a value nothing lies there. With `textBoxFallback` a
+  // glyph without an outline is painted as a frame and is no failure. Throws GprCode::kInvalidArea for a resolution
+  // that is not positive, a rectangle that is not finite or has no area, like the box of a page that has none, a side
+  // of more than 2^22 pixels and more than 2^32 in all. A rectangle smaller than a pixel gives one pixel.
   GprRenderedImage(const GSharedObject<GOPage>& page, const GRect& rect, double resolution, const GOColor& color,
                    bool textBoxFallback);
   // In DeviceCMYK on white paper: the plates.

@@ -81,6 +81,25 @@ TEST_F(RenderedImageTest, ThePreviewKeepsInkOverInkDark) {
   ExpectNear(show(GOColor::CMYK(0, 0, 0, 0)), {204, 255, 255, 0, 102, 255, 128, 0}, 1.5);
 }
 
+// On press cyan shows through white and gray that overprint it.
+TEST_F(RenderedImageTest, InksPrintThroughOthersInRGBAsWell) {
+  const std::string given = ".6 0 0 0 k 0 0 3 1 re f /OPM gs 0 0 0 0 k 0 0 1 1 re f 0 0 0 .4 k 1 0 1 1 re f",
+                    groupSpace = " & page /Group<</S/Transparency/CS/Device";
+  const auto show = [&](const std::string& page, bool overprints) {
+    GprRenderedImage& image = Render(page, 72, {0, 0, 3, 1}, GOColor::RGB(1, 1, 1));
+    image.PrepareForPreview();
+    if (!overprints) image.IgnoreOverprint();
+    Values found;
+    for (const std::uint8_t byte : Bytes(GprRenderedImageOutputPreviewStream(image))) found.push_back(byte);
+    return found;
+  };
+  const Values printed{102, 255, 255, 0, 153, 153, 102, 255, 255}, covered{255, 255, 255, 153, 153, 153, 102, 255, 255};
+  ExpectNear(show(given, true), printed, 1.5);
+  ExpectNear(show(given + groupSpace + "CMYK>>", true), printed, 1.5);
+  ExpectNear(show(given + groupSpace + "RGB>>", true), covered, 1.5);
+  ExpectNear(show(given, false), covered, 1.5);
+}
+
 // Whichever comes first on the page, the ink's own space or a mixture that only comes near its colour.
 TEST_F(RenderedImageTest, ThePreviewTakesAnInkFromItsOwnSpace) {
   const std::string own = "/Sun cs 1 sc 0 0 1 1 re f ", mixed = "/Mix cs 0 1 sc 1 0 1 1 re f ";
