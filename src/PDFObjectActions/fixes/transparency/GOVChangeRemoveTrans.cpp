@@ -440,10 +440,13 @@ bool GOVChangeRemoveTrans::HasFadingMask(const GOElement& element) {
   if (!image || !image->IsSoftMasked() || image->GetFillAlpha() == 0) return false;
   const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-  if (!mask) return false;
-  const auto found = fades_->try_emplace(mask->GetObject());
+  return mask && FadesOut(*mask);
+}
+
+bool GOVChangeRemoveTrans::FadesOut(const GOImageResource& mask) {
+  const auto found = fades_->try_emplace(mask.GetObject());
   bool& fades = found.first->second;
-  if (found.second) GTry([&] { fades = GOVFadesOut(*mask); });
+  if (found.second) GTry([&] { fades = GOVFadesOut(mask); });
   return fades;
 }
 
@@ -618,9 +621,9 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       }
       if (!isFaint && element.GetFillAlpha() * stencil.most < kGOVDense && HidesLetters(element, {&element}, stencil)) {
         element.SetFillAlpha(0);
-        return mask->IsAlpha() ? &kIsGone : nullptr;
+        return &kIsGone;
       }
-      return !mask->IsAlpha() ? nullptr : isFaint ? &kIsGone : &kHasHardEdge;
+      return isFaint ? &kIsGone : stencil.shape && FadesOut(*stencil.shape) ? &kHasHardEdge : nullptr;
     }
     GOVCollectGroup content;
     element.Accept(content);

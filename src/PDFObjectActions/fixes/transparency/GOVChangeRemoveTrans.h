@@ -96,6 +96,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   // What a picture shows at most that should go.
   std::optional<double> FindUnwantedShade(GOElement& element);
   bool HasFadingMask(const GOElement& element);
+  bool FadesOut(const GOImageResource& mask);
   void ChangeShade(GOForm& group);
   bool ShadeGround(GOElement& element, GOElement& shadow);
   void ShadeGroundOfGroup(GOForm& group);

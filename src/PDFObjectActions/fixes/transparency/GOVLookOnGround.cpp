@@ -318,6 +318,18 @@ GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
   return {count(true, size.width), count(false, size.height)};
 }
 
+// Areas that are painted through a picture often end with it.
+bool Holds(const GOClippingObject& clip, const GRect& box) {
+  const GRect inner = GOVBoxTests::Grow(box, -GOVBoxTests::kBoxRounding);
+  const auto shows = [&](double x, double y) {
+    GQuad point;
+    GQuad::FromRect(point, {x, y, x, y});
+    return GOClippingObject::IntersectsClipArea(point, &clip);
+  };
+  return shows(inner.x0, inner.y0) && shows(inner.x1, inner.y0) && shows(inner.x0, inner.y1) &&
+         shows(inner.x1, inner.y1);
+}
+
 }  // namespace
 
 bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
@@ -441,7 +453,9 @@ void GOVLookOnGround::Crop(GOElement& part, const GRect& area) {
 
 bool GOVLookOnGround::CanPlace(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath) {
   if (!goesBeneath) return MayTone();
-  if (backing.losesWords || backing.isLost || backing.element->GetParent() != element.GetParent()) return false;
+  if (backing.losesWords || backing.isLost) return false;
+  if (!backing.element) return backing.mark && MayTone();  // it may lie outside of the form
+  if (backing.element->GetParent() != element.GetParent()) return false;
   GOOCGroupList layers, beneath;  // it would go with those of what it lies on
   GODocument& document = *GOContextStack::GetCurrentDocument();
   GOCollectObjectOC(document, element, layers);
@@ -451,8 +465,8 @@ bool GOVLookOnGround::CanPlace(GOElement& element, const GOVUnderlay::Backing& b
 
 bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath,
                             std::unique_ptr<GOElement> part, std::vector<GOClipRef> clips) {
-  const bool isMoved = backing.element->GetParent() != element.GetParent();
-  if (!goesBeneath) part->SetMarkedContentState(element.GetMarkedContentState());
+  const bool isMoved = backing.element && backing.element->GetParent() != element.GetParent();
+  if (!goesBeneath || !backing.element) part->SetMarkedContentState(element.GetMarkedContentState());
   if (const GOClipRef own = part->GetClipping())
     clips.insert(clips.begin(), GOVCopyClip(own, isMoved ? backing.matrix : GMatrix()));
   part->SetClipping({});
@@ -462,9 +476,10 @@ bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& back
   }
   part->CopySelection(element);
   GOElement& placed = *part;
-  if (!element.GetParent()->InsertObjectNextTo(goesBeneath ? *backing.element : element, std::move(part), !goesBeneath))
-    return false;
-  underlay_.SetOwnBacking(element, placed);
+  // Right beneath the first mark it stays on earlier parts.
+  const GOElement& next = goesBeneath && backing.mark ? *backing.mark : element;
+  if (!element.GetParent()->InsertObjectNextTo(next, std::move(part), true)) return false;
+  underlay_.SetOwnBacking(element, placed, backing.color, goesBeneath);
   return true;
 }
 
@@ -476,11 +491,12 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   if (isBlended || (group && GOVBlendsWithBackground(shadow)) || !element.GetParent()) return false;
   const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
   if (!backing || backing->hasPanel) return false;
-  const bool isMoved = backing->element->GetParent() != element.GetParent();
+  const bool isMoved = backing->element && backing->element->GetParent() != element.GetParent();
   const auto* const photo = dynamic_cast<const GOImage*>(backing->element);
   const bool isOnColor = backing->color.HasColorSpace();
   // Varnish and white that overprint must go on doing so.
-  if (GOVIsOfSpotInks(*color.GetColorSpace()) || backing->element->GetFillOverprint()) return false;
+  if (GOVIsOfSpotInks(*color.GetColorSpace()) || (backing->element && backing->element->GetFillOverprint()))
+    return false;
   // In a group, it may have nothing to multiply with.
   if ((!photo && !isOnColor) || (isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked))
     return false;
@@ -494,6 +510,8 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   std::unique_ptr<GOImage> part;
   if (isOnColor) {
     GOColor ground = backing->color;
+    if (auto white = color.GetColorSpace()->CreateWhiteValue(); white && IsWhiteColor(ground))
+      ground = GOColor(color.GetColorSpace(), std::move(white));
     inks_.Join(shade.color, ground);
     part = CreatePixel(ground);
     if (!part) return false;
@@ -508,12 +526,16 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   const GRect box = GRect(shown).Transform(shade.place);
   if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) casts_.clear();
   castsPage_ = GOContextStack::GetCurrentPage()->GetGAObject();
+  const GMatrix toPage = GOContextStack::GetUserMatrix();
+  const GRect boxOnPage = GRect(box).Transform(toPage);
   for (const Cast& cast : casts_) {  // it hides those, which its own soft edge must show
-    if (isMoved || cast.ground != backing->element || !GOVBoxTests::Meet(cast.box, box)) continue;
+    if (isMoved || cast.ground != backing->element || !GOVBoxTests::Meet(cast.box, boxOnPage)) continue;
     if (!MayTone()) return false;
     const GOVMaskSamples earlier(*cast.mask);
     tonedPixels_ += earlier.shown.size() + CountPixels(*part);
-    if (!GOVMixWithShade(*part, {earlier, cast.place, cast.color, cast.opacity, cast.multiplies}, parts)) return false;
+    if (!GOVMixWithShade(
+            *part, {earlier, cast.place.Then(toPage.GetInverse()), cast.color, cast.opacity, cast.multiplies}, parts))
+      return false;
     parts = {1, 1};
   }
   if (!GOVMixWithShade(*part, shade, parts)) return false;
@@ -535,11 +557,11 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     clips.push_back(GOVCopyClip(box, toContent));
     if (group->GetClipping()) clips.push_back(GOVCopyClip(group->GetClipping(), {}));
   }
-  const bool isWhole = clips.size() == 1 && !isMoved;
+  const bool isWhole = !isMoved && std::ranges::all_of(clips, [&](const GOClipRef& clip) { return Holds(*clip, box); });
   if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
   if (isWhole) {
-    casts_.push_back({backing->element, GSharedObject<GOImageResource>(&mask), shade.place, shade.color, shade.opacity,
-                      multiplies, box});
+    casts_.push_back({backing->element, GSharedObject<GOImageResource>(&mask), shade.place.Then(toPage), shade.color,
+                      shade.opacity, multiplies, boxOnPage});
   }
   return true;
 }

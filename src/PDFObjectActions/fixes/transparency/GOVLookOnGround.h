@@ -60,9 +60,9 @@ class GOVLookOnGround {
   bool Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath, std::unique_ptr<GOElement> part,
              std::vector<GOClipRef> clips);
 
-  // A shadow that became a part of its ground.
+  // A shadow that became a part of its ground, in the page's user space.
   struct Cast {
-    const GOElement* ground = nullptr;
+    const GOElement* ground = nullptr;  // none for the paper
     GSharedObject<GOImageResource> mask;
     GMatrix place;
     GOColor color;

@@ -320,7 +320,8 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
   const bool isWatermark = isText && IsWatermark(place, kReadable);
   const auto shows = [&](std::int32_t number) {
     const Thing& thing = things_[number];
-    if (isWatermark && thing.isLarge && thing.isFaint) return false;
+    if (thing.isToned || (isWatermark && thing.isLarge && thing.isFaint))
+      return false;  // a toned part hides all beneath
     if (number < begin || (!thing.isText && (thing.isFaint || isText)) || !GOVBoxTests::Meet(thing.box, box))
       return false;
     const GRect common = GRect(thing.box).Intersect(box);
@@ -329,7 +330,8 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     if (!Marks(number, common, ground, kHardlySeen) && !(isText && areRead(number, common))) return false;
     if (!isHeld && !element.Intersects(quad.Transform(toContent))) return false;
     for (int i = 0; i < kPoints; ++i) {
-      if (FindArea(GetPoint(common, i), place.first, true) <= number) return true;
+      const std::int32_t top = FindArea(GetPoint(common, i), place.first, true);
+      if (top <= number || things_[top].wentBeneath) return true;
     }
     return false;
   };
@@ -386,7 +388,7 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
     std::int32_t top = -1;
     int hidden = 0, lost = 0;
     for (const std::int32_t area : areas) {
-      if (area < first) continue;
+      if (area < first || things_[area].wentBeneath) continue;
       ++hidden;
       if (!isOnDark && IsDarkArea(area) && !hidesMost(area)) continue;
       ++lost;
@@ -422,7 +424,7 @@ bool GOVUnderlay::Shows(std::int32_t number, const Sheet& sheet, const GPoint& p
 
 std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element, bool orColor) {
   const Place* const place = Find(element);
-  if (!place || backings_.empty() || !things_[place->first].isSeen) return {};
+  if (!place || !things_[place->first].isSeen) return {};
   const auto fills = [&](std::int32_t number, const GPoint& point) {
     return Fills(number, {point.x, point.y, point.x, point.y});
   };
@@ -440,12 +442,20 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   };
   nearSolids_.AnyAtFromLast(points[0], holds, place->first);
   const auto found = backings_.find(ground);
-  const auto color = colors_.find(ground);
-  if (found == backings_.end() || (color != colors_.end() && !orColor) ||
-      !std::ranges::all_of(points, [&](const GPoint& point) { return Shows(ground, found->second, point, *place); }))
-    return {};
+  const auto color = ground >= 0 && things_[ground].isToned ? colors_.end() : colors_.find(ground);
+  const bool isPaper = ground < 0, isWhite = isPaper || (found != backings_.end() && found->second.isWhite);
+  if ((isWhite || color != colors_.end()) && !orColor) return {};
+  const auto shows = [&](const GPoint& point) { return Shows(ground, found->second, point, *place); };
+  if (!isPaper && (found == backings_.end() || !std::ranges::all_of(points, shows))) return {};
+  const auto isBare = [&](const GPoint& point) {
+    const std::int32_t top = FindArea(point, place->first, false);
+    return top <= ground || things_[top].isToned;
+  };
+  if (isWhite && !std::ranges::all_of(points, isBare)) return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
-  Backing backing{.element = things_[ground].element, .matrix = found->second.toPage.Then(toContent)};
+  Backing backing;
+  if (!isPaper) backing = {.element = things_[ground].element, .matrix = found->second.toPage.Then(toContent)};
+  if (isWhite) backing.color = GOColor::CMYK(0, 0, 0, 0);
   if (color != colors_.end()) backing.color = color->second;
   const auto isPanel = [&](std::int32_t top) { return top != ground && !(top >= 0 && things_[top].isToned); };
   backing.hasPanel =
@@ -460,7 +470,12 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
     GQuad::FromRect(quad, GRect(thing.box).Intersect(box));
     return element.Intersects(quad.Transform(toContent));
   };
-  backing.isMarked = backing.hasPanel || nearThings_.AnyNear(place->box, lies, place->first);
+  const std::int32_t mark = nearThings_.FindFirstNear(place->box, lies, place->first);
+  backing.isMarked = backing.hasPanel || mark < place->first;
+  if (mark < place->first) {
+    backing.mark = things_[mark].element;
+    while (backing.mark && places_[backing.mark].around != place->around) backing.mark = places_[backing.mark].around;
+  }
   const auto stays = [&](GPoint point) {
     return !isPanel(FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {}));
   };
@@ -473,7 +488,7 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   return backing;
 }
 
-void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part) {
+void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part, const GOColor& color, bool wentBeneath) {
   const Place* const place = Find(element);
   if (!place) return;
   Thing& thing = things_[place->first];
@@ -487,9 +502,11 @@ void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part) {
   if (image) pictures_.emplace(place->first, &image->GetImageResource());
   thing.lightness = kOfPicture;
   // A shadow may fade out within its own box.
-  thing.box.Intersect(part.GetBoundingBox(kGOContentSpace).Transform(GOContextStack::GetUserMatrix()));
+  thing.box = thing.box.Intersect(part.GetBoundingBox(kGOContentSpace).Transform(GOContextStack::GetUserMatrix()));
   nearSolids_.AddLate(place->first, thing.box);
+  thing.wentBeneath = wentBeneath;
   colors_.erase(place->first);
+  if (color.HasColorSpace() && !IsWhiteColor(color)) colors_.emplace(place->first, color);
   backings_[place->first] = {GOContextStack::GetUserMatrix()};
   places_.emplace(&part, *place);
 }
@@ -739,9 +756,10 @@ void GOVUnderlay::Read() {
       nearAreas_.Add(number, box);
       if (thing.isSolid) nearSolids_.Add(number, box);
       if (thing.isSolid && paints.GetPath() && paints.GetColor(kGOVFill).GetValue() &&
-          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern() && !IsWhiteColor(paints.GetColor(kGOVFill))) {
-        colors_.emplace(number, paints.GetColor(kGOVFill));
-        backings_.emplace(number, Sheet{found.matrix});
+          paints.GetColor(kGOVFill).GetColorSpace()->IsNonPattern()) {
+        const bool isWhite = IsWhiteColor(paints.GetColor(kGOVFill));
+        if (!isWhite) colors_.emplace(number, paints.GetColor(kGOVFill));
+        backings_.emplace(number, Sheet{.toPage = found.matrix, .isWhite = isWhite});
       }
     }
     Shape shape{CreateOutline(found, paints), found.element.GetClipping(), found.matrix.GetInverse(),

@@ -52,19 +52,21 @@ class GOVUnderlay {
   // None where all places are bad, and for a panel that has letters on it, or none beneath it.
   std::optional<Spot> FindSpot(const GOElement& element, bool isPanel);
 
-  // The picture or gradient that all of an element lies on; with `orColor` also an area in one color.
+  // The picture or gradient that all of an element lies on; with `orColor` also an area in one color, or the paper.
   struct Backing {
-    const GOElement* element = nullptr;
-    GMatrix matrix;           // from its content to that of the element
-    GOColor color = {};       // of such an area
-    bool isMarked = false;    // other things lie between
-    bool hasPanel = false;    // these hide it in part
-    bool losesWords = false;  // that lie on the element, if it goes beneath these, such as a dark shade
-    bool isLost = false;      // the element, if it goes beneath these, such as a line on a card
+    const GOElement* element = nullptr;  // none for the paper
+    GMatrix matrix;                      // from its content to that of the element
+    GOColor color = {};                  // of such an area
+    bool isMarked = false;               // other things lie between
+    const GOElement* mark = nullptr;     // the first of these, or the form around it
+    bool hasPanel = false;               // these hide it in part
+    bool losesWords = false;             // that lie on the element, if it goes beneath these, such as a dark shade
+    bool isLost = false;                 // the element, if it goes beneath these, such as a line on a card
   };
   std::optional<Backing> FindBacking(GOElement& element, bool orColor = false);
-  // What shows through the element is an opaque part of its backing from now on.
-  void SetOwnBacking(const GOElement& element, GOElement& part);
+  // What shows through the element is an opaque part of its backing from now on, which may have one color. That may
+  // have gone beneath what lies between.
+  void SetOwnBacking(const GOElement& element, GOElement& part, const GOColor& color, bool wentBeneath);
 
   // Whether it is nothing but words in large letters, all fainter than an opacity.
   bool IsWatermark(const GOElement& element, double opacity);
@@ -114,6 +116,7 @@ class GOVUnderlay {
     bool isLarge = false;  // its letters
     bool isPicture = false;
     bool isToned = false;                  // it has become a part of its backing
+    bool wentBeneath = false;              // which lies beneath all that lay between
     bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
     std::optional<double> lightness = {};  // as a ground for letters, or theirs
   };
@@ -128,6 +131,7 @@ class GOVUnderlay {
   struct Sheet {
     GMatrix toPage;  // from its content
     std::optional<GOVPlacedGradient> gradient = {};
+    bool isWhite = false;
   };
   struct Place {
     bool Has(std::int32_t number) const { return number >= first && number < end; }
