@@ -2,6 +2,7 @@
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/items/GpetRepairTexts.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeRemoveTrans.h"
+#include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 
 namespace {
@@ -16,6 +17,7 @@ class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTranspa
     list.Select<GOVSelectTransparency>();
     AppendScopeSelectorsVariants4And5(list);
     GpetAddUsers(list);
+    list.Or<GOVSelectType>(GOVKinds::kPage);  // the groups of pages go too
     list.Fix<GOVChangeRemoveTrans>();
     list.Pop();
   }
