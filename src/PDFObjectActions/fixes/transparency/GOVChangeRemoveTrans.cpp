@@ -14,6 +14,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
@@ -166,17 +167,24 @@ void HideWhiteGroundOfGroup(GOForm& group) {
   }
 }
 
-// Nothing in an isolated group lies beneath what it paints first. A white panel hides there what lies beneath the
-// group.
+// Nothing in an isolated group lies beneath what it paints first, or beside all others. A white panel hides there what
+// lies beneath the group, also where it overprints.
 void CoverWithGround(GOForm& group) {
   const GOContent& content = *group.ReadContent();
+  GRect earlier;
   for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
     if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
     auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
-    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
-    if (GOVLetsBeneathPrint(element) && !GOVPaints(element).AnySpace(isOfSpotInks))
-      element.SetBlendMode(GOBlendModeName::kNormal);
-    return;
+    const GRect box = element.GetBoundingBox(kGOContentSpace);
+    const bool isLowest = earlier.IsEmpty() || !GOVBoxTests::Meet(earlier, box);
+    GOVBounds::Unite(earlier, box);
+    const GOVPaints paints(element);
+    if (!isLowest || paints.AnySpace([](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); }))
+      continue;
+    if (GOVLetsBeneathPrint(element)) element.SetBlendMode(GOBlendModeName::kNormal);
+    // What multiplies as a group may have been set to overprint in place of that.
+    if (!GOVLetsBeneathPrint(group) && !element.IsKind(GOObjectKind::kForm) && !IsOfFullBlackInk(element))
+      paints.SetOverprint(kGOVBothSides, false);
   }
 }
 
@@ -895,7 +903,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return MakeOpaque(form, loss);
   if (form.HasTransparencyGroup()) {
-    if (form.IsIsolated()) CoverWithGround(form);
+    if (form.IsIsolated()) GTry([&] { CoverWithGround(form); });  // drawn glyphs may be damaged
     form.RemoveTransparencyGroup();
   }
   return MakeOpaque(form, loss);
