@@ -88,6 +88,14 @@ bool LacksHue(const GOColorSpaceRef& space, const GOColor& ground) {
   return ground.HasColorSpace() && space->GetComponentCount() == 1 && !IsInk(*space) && !IsGray(ground, space);
 }
 
+// A color of the press on an RGB photo must come out as itself when that is converted. Gray stays in black ink.
+std::unique_ptr<GOColor> ConvertGround(const GOColor& ground, const GOColorSpaceRef& space) {
+  GOConversionSettings settings = GOConversionSettings::For(GOColorUse::kOther);
+  const GOColorSpaceRef base = ground.GetColorSpace()->GetUltimateBaseSpace();
+  if (!base || base->GetComponentCount() == 1 || space->GetComponentCount() == 1) settings.useEngine = false;
+  return GOConvertColor(ground, space, settings);
+}
+
 class PaperMix final : public GOComputedFunction {
  public:
   PaperMix(const GOColorSpaceRef& space, double opacity, const GOColor& ground, bool multiplies = false)
@@ -105,10 +113,8 @@ class PaperMix final : public GOComputedFunction {
     }
     std::unique_ptr<GOColor> shown = ground.CreateConvertedColor();
     if (!shown || !shown->GetValue()) return;
-    if (!shown->GetColorSpace()->IsEqual(*space)) {  // no tint of an ink looks like another color
-      shown =
-          IsInk(*space) ? nullptr : GOConvertColorSimple(*shown, space, GOColorUse::kOther, true, false, kGONoIntent);
-    }
+    if (!shown->GetColorSpace()->IsEqual(*space))  // no tint of an ink looks like another color
+      shown = IsInk(*space) ? nullptr : ConvertGround(*shown, space);
     if (shown && shown->GetValue()) shown->GetValue()->GetComponents(ground_);
   }
 
