@@ -31,6 +31,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 
 namespace {
@@ -127,7 +128,10 @@ class OwnGradient {
 }  // namespace
 
 bool GOVUnderlay::IsBlack(const GOColor& color) {
-  return color.GetValue() && GOColorLightness(color, {}, {}).value_or(kWhitePaper) <= kHardlySeen;
+  constexpr double kBlack = 0.15;  // of each light: a photo beneath dark blue or red can be seen
+  const std::unique_ptr<GOColor> light =
+      GOConvertColorSimple(color, GOSharedDeviceRGBSpace(), GOColorUse::kOther, true, false, kGONoIntent);
+  return light && std::ranges::all_of(light->View(), [](double value) { return value <= kBlack; });
 }
 
 bool GOVUnderlay::Look::StandsOutFrom(double ground, double contrast) const {

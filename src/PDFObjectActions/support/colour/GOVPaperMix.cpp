@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
+#include "PDFObjectActions/support/colour/GOVColorManagementOff.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -78,7 +79,7 @@ bool IsGray(const GOColor& color, const GOColorSpaceRef& gray) {
                                     [](double a, double b) { return std::fabs(a - b) <= kRounding; });
 }
 
-// Gray takes on the hue of its ground, but not its ink.
+// Gray takes on the hue of its ground, but not its ink. It goes into black ink there, which needs no profile.
 GOColorSpaceRef GetHueSpace(const GOColor& ground) {
   const std::unique_ptr<GOColor> base = ground.CreateBaseColor();
   return base ? base->GetColorSpace() : nullptr;
@@ -315,6 +316,7 @@ GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradie
   if (!base) return {};
   GOShadingRef converted;
   if (LacksHue(base, ground)) {
+    const GOVColorManagementOff off;
     base = GetHueSpace(ground);
     converted = base ? GOConvertShadingToSpace(gradient, base) : nullptr;
     if (!converted) return {};
@@ -328,6 +330,7 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
   if (LacksHue(base, ground)) {
+    const GOVColorManagementOff off;
     base = GetHueSpace(ground);
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
@@ -357,6 +360,7 @@ bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageS
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
   if (LacksHue(base, shade.color)) {
+    const GOVColorManagementOff off;
     base = GetHueSpace(shade.color);
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
