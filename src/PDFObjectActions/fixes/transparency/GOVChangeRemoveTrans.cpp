@@ -128,6 +128,26 @@ void HideUnseen(GOElement& element) {
   }
 }
 
+// Full inks that overprint add to the others also where they are half-transparent, just as if they multiplied. Layout
+// programs let all black overprint.
+void MultiplyWhereItOverprints(GOElement& element) {
+  if (GOVBlendsWithBackground(element) || (element.GetFillAlpha() == 1 && element.GetStrokeAlpha() == 1)) return;
+  GOVCollectGroup content;
+  element.Accept(content);
+  const auto addsInk = [](GOElement* part) {
+    const GOVPaints paints(*part);
+    const GOVKeptOverprint overprint(paints);
+    const auto isFull = [](double ink) { return ink == 0 || ink == 1; };
+    const auto covers = [&](const GOColor& color, GOVSide side) {
+      return !overprint.SparesPlates(side) || IsWhiteColor(color) || !std::ranges::all_of(color.View(), isFull);
+    };
+    return (paints.GetPath() || paints.GetText()) && !GOVBlendsWithBackground(*part) && !paints.AnyColor(covers);
+  };
+  const auto isIsolated = [](const GOForm* form) { return form->IsIsolated(); };
+  if (std::ranges::all_of(content.elements, addsInk) && std::ranges::none_of(content.forms, isIsolated))
+    element.SetBlendMode(GOBlendModeName::kMultiply);
+}
+
 // White that multiplies was not seen either, such as the ground of a logo, unless it hides colors of the same element
 // or group. Tells whether more may follow.
 bool HideWhiteGround(GOElement& element) {
@@ -725,6 +745,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
+  if (!element.IsKind(GOObjectKind::kForm)) GTry([&] { MultiplyWhereItOverprints(element); });
   if (element.IsKind(GOObjectKind::kPath) && ShadeGround(element, element)) return MakeOpaque(element, nullptr);
   if (const std::optional<double> opacity = FindUnwantedShade(element)) {
     element.SetFillAlpha(0);
@@ -884,6 +905,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
+  if (form.HasTransparencyGroup()) GTry([&] { MultiplyWhereItOverprints(form); });
   ShadeGroundOfGroup(form);
   ChangeMaskedArea(form);
   ChangeShade(form);
