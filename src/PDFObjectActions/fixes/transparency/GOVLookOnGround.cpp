@@ -641,7 +641,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     earlier_.Note(*spot->moved, *spot->next);
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
-  GOColor beneath = ground && (isOnDark || object.HasPlainColors()) ? ground->color : GOColor();
+  GOColor beneath = ground ? ground->color : GOColor();
+  // The look of varnish and other light inks must not go into a picture.
+  if (!isOnDark && !object.HasPlainColors() && beneath.HasColorSpace() &&
+      GOColorantNames::HasSpot(*beneath.GetColorSpace()))
+    beneath = {};
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
     beneath = {};  // light ones are as good as paper
