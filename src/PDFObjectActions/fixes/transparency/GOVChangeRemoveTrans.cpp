@@ -87,13 +87,14 @@ bool IsFullBlackInk(const GOColor& color) {
          (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
 }
 
-// Full black ink looks the same on all colors, so they can stay on their plates beneath it.
+// Full black ink looks the same on all colors, so they can stay on their plates beneath it. Text turns into that also
+// where it was half-transparent.
 bool IsOfFullBlackInk(GOElement& element) {
   const GOVPaints paints(element);
   const auto isOther = [&](GOVSide side) {
     const GOColor& color = paints.GetColor(side);
     if (!paints.HasColor(side)) return false;
-    return !color.HasColorSpace() || !IsFullBlackInk(color) || paints.GetAlpha(side) < 1;
+    return !color.HasColorSpace() || !IsFullBlackInk(color) || (paints.GetAlpha(side) < 1 && !paints.GetText());
   };
   return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !isOther(kGOVFill) && !isOther(kGOVStroke);
 }
@@ -168,7 +169,8 @@ void OverprintGroupOfOneInk(GOForm& group, bool isForCMYK) {
   const bool isSpot = content.plates.GetCount() == 1 && GOColorantKind(content.plates[0]) == kGOSpotColorant;
   const bool isBlack =
       std::ranges::all_of(content.elements, [](GOElement* element) { return IsOfFullBlackInk(*element); }) &&
-      std::ranges::all_of(content.forms, [](const GOForm* form) { return form->GetFillAlpha() == 1; });
+      (std::ranges::all_of(content.forms, [](const GOForm* form) { return form->GetFillAlpha() == 1; }) ||
+       std::ranges::all_of(content.elements, [](GOElement* element) { return GOVPaints(*element).GetText(); }));
   if (!isSpot && !isBlack) return;
   for (GOElement* const element : content.elements) {
     GOVPaints(*element).SetOverprint(kGOVBothSides, true);

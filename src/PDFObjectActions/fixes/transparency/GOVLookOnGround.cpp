@@ -100,6 +100,7 @@ class GOVLookOnGround::Object {
   // Large letters, such as those of a stamp, can be read in pale colors too.
   void TakeAsStamp(bool isOne) {
     isStamp = isOne;
+    multiplies = Multiplies();
     shown = GetLeastShown();
   }
 
