@@ -175,6 +175,7 @@ class GOVLookOnGround::Object {
     if (!spotInks.IsEmpty())
       return (HasPlainColors() || IsPictureOrGradient()) && std::ranges::none_of(content_.plates, isSame);
     const auto hidesOthers = [](const GOColor& color, GOVSide) {
+      if (GOVIsOfSpotInks(*color.GetColorSpace())) return false;
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
     };
     const GOVPaints paints(*GetParts()[0]);
@@ -631,7 +632,8 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     paints.GetElement().SetOverprintMode(true);
     // A tint takes the place of the same ink beneath it, such as that of words.
     const auto isTint = [](const GOColor& color, GOVSide) {
-      return std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
+      return !GOVIsOfSpotInks(*color.GetColorSpace()) &&  // their plates are compared
+             std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
     };
     return !object.HasPlainColors() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
