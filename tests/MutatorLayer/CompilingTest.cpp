@@ -106,6 +106,7 @@ TEST_F(Compiling, WhatIsNotUnderstoodIsRefused) {
       {kGeneral + "/102<</On(0)/Items[<</100000 999>>]>>", "", kCompiled},
       {kGeneral + "/102<</On 1/Items[<</100000 43>>]>>", "", kNotUsable},
       {kGeneral + "/102<</On false/Items[<</100000 43>>]>>", "", kNotUsable},
+      {kGeneral + "/102<</On(true)/Items[<</100000 43>>]>>", "", kNotUsable},
       {kGeneral + "/101<</On(1)/Items[<</100000 43>>]>>", "", kNotUsable},
       {kGeneral + "/102<</On(1)/Items[<</100000 43/100008 7>>]>>", "", kNotUsable},
       {kGeneral + "/102<</On(1)/Items[<</100000 43/100008<</Type/VariableData/Version/1"

@@ -5,6 +5,7 @@
 
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "MutatorLayer/old/GmtOldProfiles.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 
 namespace {
 
@@ -66,11 +67,13 @@ bool IsCategoryKey(const GInternedName& key) {
   return number >= kGmStandards && number < kGmNoCategory && key.GetText() == GBuffer::FromLong(number);
 }
 
-// Whether a category's switch is no text but a number, as scripts write it: taken for off, nothing would be found.
+// Whether a category's switch is no number as a text but, as scripts write it, a number or "true": taken for off,
+// nothing would be found.
 bool HasUnknownSwitch(const GmProfile& profile, std::int32_t category) {
   const GADict stored = profile.GetCategory(category);
   const GAObject on = stored.IsValid() ? stored.Get("On"_name) : GANull();
-  return !on.IsNull() && !on.Is(kGAString);
+  GBuffer text;
+  return !on.IsNull() && !(GADictGetBytes(stored, "On"_name, text) && text == GBuffer::FromLong(text.ToLong()));
 }
 
 void ReplaceFirstItem(GmProfile& profile, std::int32_t id) {
