@@ -307,7 +307,7 @@ std::unique_ptr<GOImage> CreatePixel(const GOColor& color) {
 
 // Into how many each pixel of a coarse picture goes, so that the shadow on it stays soft.
 GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
-  constexpr double kFine = 0.5, kMost = 2000;  // in points; and in pixels
+  constexpr double kFine = 0.24, kMost = 2500;  // in points; and in pixels
   const auto getSide = [](const GMatrix& matrix, bool isWidth) {
     return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
   };
@@ -509,6 +509,11 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   const GMatrix toContent = group ? group->GetPlacementMatrix() : GMatrix();
   GOVSoftShade shade{samples, place.Then(toContent), color,
                      shadow.GetFillAlpha() * (group ? element.GetFillAlpha() : 1), multiplies};
+  const auto isDense = [&, toMask = shade.place.GetInverse()](const GPoint& point) {
+    return shade.opacity * samples.GetAt(GPoint(point).Transform(toMask)) >= kGOVDense;
+  };
+  const bool hides = !multiplies || GOVUnderlay::IsBlack(color);
+  if (backing->isMarked && hides && underlay_.HidesMark(element, backing->element, isDense)) return false;
   const GRect shown = samples.GetShownBox();
   std::unique_ptr<GOImage> part;
   if (isOnColor) {

@@ -78,8 +78,8 @@ bool IsLightPicture(const GOImageResource& picture) {
 constexpr int kSide = 5, kPoints = kSide * kSide;
 
 // One of the points that stand for all of a box.
-GPoint GetPoint(const GRect& box, int i) {
-  return {box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide, box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide};
+GPoint GetPoint(const GRect& box, int i, int side = kSide) {
+  return {box.x0 + box.GetWidth() * (i % side + 0.5) / side, box.y0 + box.GetHeight() * (i / side + 0.5) / side};
 }
 
 double GetOpacityOfGroups() {
@@ -433,8 +433,10 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
     return Fills(number, {point.x, point.y, point.x, point.y});
   };
   std::vector<GPoint> points;
-  for (int i = 0; i < kPoints; ++i) {
-    if (const GPoint point = GetPoint(place->box, i); fills(place->first, point)) points.push_back(point);
+  for (int side = kSide; points.empty() && side <= kPoints; side *= kSide) {  // a shadow may end where its card begins
+    for (int i = 0; i < side * side; ++i) {
+      if (const GPoint point = GetPoint(place->box, i, side); fills(place->first, point)) points.push_back(point);
+    }
   }
   if (points.empty()) return {};
   std::int32_t ground = -1;
@@ -490,6 +492,28 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   };
   backing.isLost = backing.isMarked && std::ranges::all_of(points, isCovered);
   return backing;
+}
+
+bool GOVUnderlay::HidesMark(const GOElement& element, const GOElement* backing,
+                            const std::function<bool(const GPoint&)>& isDense) {
+  const Place *const place = Find(element), *const ground = backing ? Find(*backing) : nullptr;
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  const auto isHidden = [&](std::int32_t number) {
+    const Thing& thing = things_[number];
+    if ((ground && number < ground->end) || !thing.isSeen || thing.isToned || !GOVBoxTests::Meet(thing.box, place->box))
+      return false;
+    const GRect common = GRect(thing.box).Intersect(place->box);
+    int painted = 0, dense = 0;
+    for (int i = 0; i < kPoints; ++i) {
+      const GPoint point = GetPoint(common, i);
+      if (!Fills(place->first, {point.x, point.y, point.x, point.y})) continue;
+      ++painted;
+      dense += isDense(GPoint(point).Transform(toContent));
+    }
+    return dense * 3 > painted &&
+           (Marks(number, common, 0, kHardlySeen) || Marks(number, common, kWhitePaper, kHardlySeen));
+  };
+  return place && nearThings_.AnyNear(place->box, isHidden, place->first);
 }
 
 void GOVUnderlay::SetOwnBacking(const GOElement& element, GOElement& part, const GOColor& color, bool wentBeneath) {

@@ -64,6 +64,8 @@ class GOVUnderlay {
     bool isLost = false;                 // the element, if it goes beneath these, such as a line on a card
   };
   std::optional<Backing> FindBacking(GOElement& element, bool orColor = false);
+  // Whether it hides something that lies between it and its backing, being dense on much of it.
+  bool HidesMark(const GOElement& element, const GOElement* backing, const std::function<bool(const GPoint&)>& isDense);
   // What shows through the element is an opaque part of its backing from now on, which may have one color. That may
   // have gone beneath what lies between.
   void SetOwnBacking(const GOElement& element, GOElement& part, const GOColor& color, bool wentBeneath);
