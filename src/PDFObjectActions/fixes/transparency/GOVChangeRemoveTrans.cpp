@@ -636,7 +636,7 @@ bool GOVChangeRemoveTrans::HidesLettersInShade(const GOImage& image) {
 const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
   if (!mask) return nullptr;
-  before_->ExpectEdge(element);
+  before_->ExpectEdge(element, element.GetFillAlpha());
   Stencil& stencil = FindStencil(*mask);
   const GText* loss = nullptr;
   GOClipRef clip;
@@ -762,9 +762,9 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   }
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
   if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
-    before_->ExpectEdge(element);
     const GOVShade& shade = FindShade(*image);
     const double opacity = shade.most * image->GetFillAlpha();
+    before_->ExpectEdge(element, opacity);
     if (!shade.lightness) {
       image->SetFillAlpha(opacity);  // its mask only cuts it out from here on
     } else if (!loss && opacity < kFaint) {

@@ -7,9 +7,12 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVMergeRect.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -117,10 +120,10 @@ class GOVLookBefore::Comparison {
   }
 
   // The same where a clear tint of a spot ink is gone. Where something faded out, a place counts only if it looks as
-  // before: then the ink didn't go with a faint edge.
+  // before, or had more than half of the ink: then it didn't go with a faint edge.
   template <class Use>
   void ForEachLoss(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
-    constexpr std::int32_t kClearTint = 20, kPartLeft = 4, kUnseen = 5;  // of 255
+    constexpr std::int32_t kClearTint = 20, kMostAtEdge = 140, kPartLeft = 4, kUnseen = 5;  // of 255
     const auto same = std::ranges::find(after_.plates, plate.ink, &Picture::Plate::ink);
     const bool isEmpty = same == after_.plates.end() || same->tints.empty();
     AreaFinder lost(before_.size.width);
@@ -133,7 +136,8 @@ class GOVLookBefore::Comparison {
         return GetDistance(now, before_.pixels[at]) < kUnseen + withoutInk / kPartLeft;
       };
       const std::int32_t tint = plate.tints[at], left = isEmpty ? 0 : same->tints[at];
-      const bool isLost = tint >= kClearTint && left < tint / kPartLeft && (!faded.Has(x, y) || looksAsBefore());
+      const bool isLost =
+          tint >= kClearTint && left < tint / kPartLeft && (tint > kMostAtEdge || !faded.Has(x, y) || looksAsBefore());
       if (lost.Add(x, isLost)) use(x, y);
     }
   }
@@ -186,7 +190,11 @@ void GOVLookBefore::Remember(GOPage& page) {
 
 void GOVLookBefore::Excuse(const GOElement& element) { AddBox(element, excused_); }
 
-void GOVLookBefore::ExpectEdge(const GOElement& element) { AddBox(element, faded_); }
+void GOVLookBefore::ExpectEdge(GOElement& element, double opacity) {
+  const auto isSpot = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
+  const bool hasInks = !element.IsKind(GOObjectKind::kForm) && GOVPaints(element).AnySpace(isSpot);
+  if (opacity >= kGOVDense || hasInks) AddBox(element, faded_);
+}
 
 void GOVLookBefore::AddBox(const GOElement& element, std::vector<GRect>& boxes) {
   if (before_.pixels.empty() || GOContextStack::GetSpecialContentDepth() > 0) return;

@@ -22,8 +22,9 @@ class GOVLookBefore {
   void Remember(GOPage& page);
   // The report tells already how the element looks now.
   void Excuse(const GOElement& element);
-  // What fades out gets a hard edge, where a spot ink may go as well.
-  void ExpectEdge(const GOElement& element);
+  // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
+  // goes elsewhere, too.
+  void ExpectEdge(GOElement& element, double opacity);
   struct Loss {
     std::optional<GBuffer> ink;  // that is gone from its plate there; none where the page looks different
     GrAreaID place;
