@@ -147,6 +147,8 @@ class EveryExample : public ExampleProfiles {
   }
 };
 
+const std::string kBlendsInRGB = "4213 DeviceRGB=true NotDefined=false NotDefined_Luminosity=false";
+
 TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   for (const std::string color :
        {"0.2 0.2 0.2 rg", "0.129 0.145 0.161 rg", "0.75 0.68 0.67 0.9 k",
@@ -166,6 +168,9 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
       profile + '>');
   Run(*tagged, Read("gray-text"), true);
   EXPECT_EQ(RunProfile(*tagged, "item ColorICCBased").GetText(), "");
+  const auto inkscape = Open("0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET & page /Group<</S/Transparency/CS/DeviceRGB>>");
+  Run(*inkscape, Read("gray-text"), true);
+  EXPECT_EQ(Run(*inkscape, "actions \"Look\"\n" + kBlendsInRGB + "\n2079", true).GetText(), "");
   const auto brown = Open("0.5 0.7 0.8 0.7 k BT /F1 9 Tf 20 20 Td (Text) Tj ET");  // a common swatch
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
@@ -200,8 +205,8 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "0 g BT /F1 9 Tf 20 20 Td (Text) Tj ET 0 G 9 9 m 99 9 l S 0 0.5 1 0 k 50 50 9 9 re f",
        "1229 ColorSpaceType=520 CheckWhat=3", "Kept (2x on page 1)"},
       // Black ink on a page of Inkscape.
-      {"1226 Operator=6 RefNum=1", "0 0 0 1 k 9 9 9 9 re f & page /Group<</S/Transparency/CS/DeviceRGB>>",
-       "4213 DeviceRGB=true NotDefined=false NotDefined_Luminosity=false", ""},
+      {"1226 Operator=6 RefNum=1", "0 0 0 1 k 9 9 9 9 re f & page /Group<</S/Transparency/CS/DeviceRGB>>", kBlendsInRGB,
+       ""},
       // A gray photo.
       {"1226 Operator=6 RefNum=1", "99 0 0 99 9 9 cm BI /W 1/H 1/BPC 8/CS/G ID x EI",
        "2104 PopupImageFill=0 CheckTextFill=false CheckTextStroke=false", "Kept (1x on page 1)"},
