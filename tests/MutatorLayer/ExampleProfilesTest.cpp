@@ -138,6 +138,13 @@ class EveryExample : public ExampleProfiles {
     for (const auto& visitor : visitors) table.AddVisitor(visitor->Clone());
     return RunVisitors(document, table);
   }
+  // An action list that the manual shows.
+  static std::string ReadList(const std::string& firstLine) {
+    const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/actions.md")));
+    const std::size_t start = manual.find("\n    " + firstLine);
+    EXPECT_NE(start, manual.npos) << firstLine;
+    return "actions \"List\"" + manual.substr(start, manual.find("\n\n", start) - start);
+  }
   std::unique_ptr<GODocument> OpenFixture(const std::string& name) {
     if (name == "flyer") return std::make_unique<GODocument>(flyer_);
     if (name == "sound") return Open(kSoundPage);
@@ -175,8 +182,17 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
 
+TEST_F(EveryExample, ACutLineOnAHiddenLayerIsMissing) {
+  const auto document = Open(
+      "/OC /L BDC /S CS 1 SCN 9 9 90 90 re S EMC & res Properties /L 10 0 R & obj 10 <</Type/OCG/Name(Cut)>> & "
+      "root /OCProperties<</OCGs[10 0 R]/D<</OFF[10 0 R]>>>> & "
+      "res ColorSpace /S[/Separation/CutContour/DeviceCMYK<</FunctionType 2/Domain[0 1]/C0[0 0 0 0]/C1[0 1 0 0]/N "
+      "1>>]");
+  const std::string list = ReadList("2006 SelectAll=false ColorName=\"CutContour\"");
+  EXPECT_EQ(Run(*document, list, true).GetText().substr(0, 11), "No cut line");
+}
+
 TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
-  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/actions.md")));
   const std::string kPageWithMarks =
       "0 15 9 0.25 re f 15 15 90 90 re f & page /MediaBox[0 0 120 120]/TrimBox[15 15 105 105]";
   const std::string kCroppedPage = "0 0 120 120 re f & page /MediaBox[0 0 120 120]/CropBox[40 40 100 100]";
@@ -207,6 +223,7 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
       // Black ink on a page of Inkscape.
       {"1226 Operator=6 RefNum=1", "0 0 0 1 k 9 9 9 9 re f & page /Group<</S/Transparency/CS/DeviceRGB>>", kBlendsInRGB,
        ""},
+      {"2058 Object=4 Text=\"Draft", "0 g & page /Group<</S/Transparency/CS/DeviceRGB>>", kBlendsInRGB, ""},
       // A gray photo.
       {"1226 Operator=6 RefNum=1", "99 0 0 99 9 9 cm BI /W 1/H 1/BPC 8/CS/G ID x EI",
        "2104 PopupImageFill=0 CheckTextFill=false CheckTextStroke=false", "Kept (1x on page 1)"},
@@ -220,6 +237,9 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
        "/S cs 0.5 0.7 scn 9 9 9 9 re f & res ColorSpace /S[/DeviceN[/Black/Gold]/DeviceCMYK 10 0 R] & "
        "stream 10 <</FunctionType 4/Domain[0 1 0 1]/Range[0 1 0 1 0 1 0 1]>> {0 exch 0 exch}",
        "2006", "Kept (1x on page 1)"},
+      // RGB has inks on the press, too.
+      {"4794 1=4", "0.5 0.5 0.5 rg 9 9 9 9 re f",
+       "1229 ColorSpaceType=513 RangeFrom=0.55,0.55,0.55 RangeTo=0.6,0.6,0.6", "Kept (1x on page 1)"},
       // Printer's marks around the page of a design program, whose trim box binderies go by.
       {"\"Select all\"\n    1045", kPageWithMarks, "\"Select line art\"", "Kept (1x on page 1)"},
       {"\"Select all\"\n    1045", kPageWithMarks, "4228 PageBoxType1=1 PageBoxType2=4", ""},
@@ -229,16 +249,16 @@ TEST_F(EveryExample, ListsOfTheManualKeepTheArtwork) {
       {"\"Select all\"\n    1045", kCroppedPage, "2004 Use=2 Rect=0,0,33,841", ""},
       {"\"Select all\"\n    1045", kCroppedPage + "/TrimBox[5 5 115 115]", "2004 Use=2 Rect=0,0,33,841", ""},
       {"\"Select all\"\n    1045", kCroppedPage, "2004 Use=2 Rect=35,0,99,841", "Kept (1x on page 1)"},
+      // So does what lies beyond the sheet, as when a scan of two pages was cut apart.
+      {"\"Select all\"\n    1045", "0 0 120 120 re f & page /MediaBox[40 40 100 100]", "2004 Use=2 Rect=0,0,33,841",
+       ""},
       // An art box alone, which leaves the trim size to the sheet.
       {"\"Select all\"\n    1044 Type=3 PageBoxToType=2\n    3130", "9 9 99 99 re f & page /ArtBox[9 9 99 99]",
        "4228 PageBoxType1=1 PageBoxType2=4", "Kept (2x on page 1)"},
   };
   for (const auto& row : kRows) {
-    const std::size_t start = manual.find("    " + row.firstLine);
-    ASSERT_NE(start, manual.npos) << row.firstLine;
     const auto document = Open(row.page);
-    const std::string list = manual.substr(start, manual.find("\n\n", start) - start);
-    Run(*document, "actions \"List\"\n" + list, true);
+    Run(*document, ReadList(row.firstLine), true);
     const std::string look = "actions \"Look\"\n" + row.kept + "\n2079 ReportString=\"Kept\"";
     EXPECT_EQ(Run(*document, look, true).GetText(), row.findings) << row.firstLine;
   }

@@ -33,12 +33,15 @@ all layers and what shows that of the ticket belong in one list.
 Within other words or in quotation marks `$Name` prints as it stands. Let the XPath of the set put the words around it, as
 in `concat('Job ', /job/@number)`.
 
+Pages with transparency may blend in RGB, as from Inkscape, cairo and LibreOffice. Then a press mixes all inks anew: black
+text prints in four, also that of a stamp. So a list that is about inks ends with `"Select all"` and `3145 BlendCS=3`, which let
+pages blend in CMYK.
+
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
-select texts, line art, images and shading objects in place of all. Where a page blends in RGB, as from Inkscape and cairo,
-Ghostscript drops the other inks of varnished text and darkens fades: `"Select all"` and `3145 BlendCS=3` come first there.
-With `Overprint=true` the artwork prints beneath it; with `Overprint=false`, as for foil, it is cut out.
+select texts, line art, images and shading objects in place of all. With `Overprint=true` the artwork prints beneath it; with
+`Overprint=false`, as for foil, it is cut out.
 
 These lines put white ink beneath the artwork of a dark shirt or a clear sticker, but not beneath its cut lines and varnish.
 The last two bring the white to the front, since shadows and fades take some of it away where they lie upon it. Areas that a
@@ -69,10 +72,14 @@ the ink over it, and switch off the fill or stroke beneath by `1007`. All else i
 0.7882, 0.6353, 0.1529 from Chromium. The range of `1229` takes both, and with `CheckConvertedValues=true` also colors with an ICC
 profile, as R writes them.
 
-This list reports pages that lack a cut line, and lets varnish and white ink print over the artwork where they cut it out.
-`"NOT"` in place of `CompareOperator=1` would report every document, since it also selects the document itself:
+This list reports pages that lack a cut line, or have it on a hidden layer, and lets varnish and white ink print over the artwork
+where they cut it out. `"NOT"` in place of `CompareOperator=1` would report every document, since it also selects the document
+itself:
 
     2006 SelectAll=false ColorName="CutContour"
+    4360 SelectType=8
+    "NOT"
+    "AND"
     2071 CompareOperator=1 PageObjectOnly=true
     2079 error ReportString="No cut line"
     2006 SelectAll=false ColorName="(CutContour|Varnish|White).*" RegularExpression=true
@@ -195,9 +202,8 @@ stands first. Its profiles are files beside the text, or in the library's folder
 
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
 inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink and no spot color. Black
-outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. The
-last two lines let pages with transparency blend in CMYK. From Inkscape, cairo and LibreOffice they may blend in RGB, and then
-all inks are mixed anew, and black text prints in all four. Run the list once, since each run converts anew:
+outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run
+the list once, since each run converts anew:
 
     1226 Operator=6 RefNum=1
     2006
@@ -211,18 +217,19 @@ The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the 
 a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first one
 (0). So `3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"` gives texts and line art the nearest tint of black or of
 that spot color, and pictures and gradients black. It needs the `GOVChangeColorManagement` above, with `TargetLab=LCMSLABI.ICM`
-in it, and `"Select all"` and `3145 BlendCS=3` behind it, which keep to these two inks where pages blend in RGB.
+in it.
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
-`"Select all"` and `3145 BlendCS=3` behind it keep its inks there, too.
 A link leaves colors with an ICC profile alone, such as photos of web pages: `2074` before it takes the profiles off.
 
 The curves of `GOVChangeColorCurve` are tags: 1 is their number, 201 the name of the first and 202 its points, 203 and 204
 are the second, and so on. These make the midtones of all inks lighter, for a press with much dot gain, and those of black less.
-What is gray prints in black ink, too, but has a curve of its own, from black to white:
+What is gray or RGB has curves of its own, from black to white:
 
-    4794 1=3 201="Combined-Other" 202="0;0;1;1;0.3;0.2;0.7;0.6" 203="BuiltIn-Black" 204="0;0;1;1;0.3;0.25;0.7;0.65"
-      205="BuiltIn-Gray" 206="0;0;1;1;0.3;0.35;0.7;0.75"
+    4794 1=4 201="Combined-Other" 202="0;0;1;1;0.3;0.2;0.7;0.6" 203="BuiltIn-Black" 204="0;0;1;1;0.3;0.25;0.7;0.65"
+      205="BuiltIn-Gray" 206="0;0;1;1;0.3;0.35;0.7;0.75" 207="Combined-RGB" 208="0;0;1;1;0.3;0.4;0.7;0.8"
+    "Select all"
+    3145 BlendCS=3
 
 The points are the start, the end and the two handles of a Bezier curve; eight more numbers go on with it. A name is that of a
 spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
@@ -234,9 +241,8 @@ on it vanishes. Black and white scans have no tones and stay as they are, unless
 
     4794 1=2 201="Combined-RGB" 202="0;1;1;0;0.33;0.67;0.67;0.33" 203="BuiltIn-Gray" 204="0;1;1;0;0.33;0.67;0.67;0.33"
 
-`GOVChangeConvertColor ConvertToType=520` makes objects gray, but pages with transparency may go on blending in RGB, and then
-print in all four inks. `GOVChangeBlendingColorSpace BlendCS=3` behind it lets them blend in CMYK and keeps them to black
-ink. Some presses print all four also where pages blend in gray.
+`GOVChangeConvertColor ConvertToType=520` makes objects gray. `3145 BlendCS=3` belongs behind it also where pages blend in gray:
+some presses print these in all four inks.
 
 Gray leaves the yellow lines of a plan faint. `2009` before it makes selected lines or texts black. Among these may be rims
 around names and light words on dark ground, so look at the pages.
@@ -279,7 +285,7 @@ bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
 The `AnnotationTypes` of `GOVSelectAnnotation` are the sum of notes (1), links (2), free texts (16), stamps (32), lines (64),
 rectangles (128), ellipses (256), struck out (512), highlighted (1024) and underlined text (2048), drawings (4096), attached
 files (8192), wavy lines (65536), fields (262144), polygons (524288), polylines (1048576) and carets (2097152). So this list
-prints the stamps of a proof with its pages, and takes out all other comments; links, fields and attached files stay:
+prints the stamps of a proof with its pages, and takes out all other comments, also black bars; links, fields and files stay:
 
     2062 AnnotationTypes=32
     4821
@@ -307,6 +313,8 @@ prints on all pages, unless a selector before it names some:
 
     2058 Object=4 Text="Draft of %Date%, page %Page Number% of %Page Count%" Font="Liberation Sans" FontSize=8
       HasFillColor=true FillColor=0,0,0,1 HasStrokeColor=false Box=4 BoxRelative=1 ObjectRelative=1 BoxOffsetX=20 BoxOffsetY=10
+    "Select all"
+    3145 BlendCS=3
 
 Behind a selector for texts or other objects it needs `"Select all"` before it: these are no pages, so it is added nowhere.
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
@@ -320,7 +328,8 @@ same with `PageType=2` and `BoxRelative=1 ObjectRelative=1 BoxOffsetX=20`.
 
 These lines write a word across each page, and make a proof in pictures that are too coarse to be printed. The `BlendSpace` of
 `GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). It knows no spot colors, so white ink, varnish and cut lines lose their
-plates, as with `GOVChangeRenderSandwich`. The `GOVChangeColorManagement` above comes first:
+plates, as with `GOVChangeRenderSandwich`. Where inks overprint others, RGB and gray show what is printed, and by profiles the
+whole page gets the colors of the press. The `GOVChangeColorManagement` above comes first:
 
     2058 Object=4 Text="PROOF" Font="Liberation Sans Bold" FontSize=70 HasFillColor=true FillColor=0,1,1,0
       HasStrokeColor=false Box=4 BoxRelative=0 ObjectRelative=0
@@ -388,8 +397,6 @@ the report says that they were added. These lines make room for them first:
     4711
     4820 DistanceToPageBox=32
 
-There `3145` lets pages with transparency blend in CMYK. From Inkscape, cairo and LibreOffice they may blend in RGB, and then
-each patch of a color bar prints in several inks, cyan as 69% cyan and 15% magenta, so that nobody can measure it.
 A color bar or names of inks that would lie in the bleed move out to its edge where the sheet has room.
 `3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
 marks, unless a profile gives them a slightly larger size first: the fix of its item `PageSize` hides what was cropped off.
@@ -399,12 +406,13 @@ them, and `"Remove selection"` would then also remove those of a crossword: give
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the sheet. Its `Area` (`Use=3`) lies in the
 middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers that `BoxRelative` has for
-stamps, as the page is displayed. So `2004 Use=3 Area=0,0,500,14 AreaAnchor=3 ReferenceBoxAnchor=3 Offset=-30,118` takes a line
-in the title blocks of plans, whatever their size. Let `2079` report what that is before you remove it.
+stamps, as the page is displayed, and `ReferenceBox=2` goes by what shows of cropped pages. So `2004 Use=3 Area=0,0,500,14
+AreaAnchor=3 ReferenceBox=2 ReferenceBoxAnchor=3 Offset=-30,118` takes a line in the title blocks of plans, whatever their size.
+Let `2079` report what that is before you remove it.
 
 Its `HitType` selects what lies inside (0), inside or across the edge (1), outside (2), outside or across the edge (3), or covers
-the region (4). So `2004 Use=2 Rect=52,587,300,714` and `2079 ReportString="In the window"` report what lies in the window of an
-envelope, also white ground, which does no harm there.
+the region (4). So `2004 Use=3 Area=0,0,248,127 AreaAnchor=1 ReferenceBox=2 ReferenceBoxAnchor=1 Offset=52,587` and
+`2079 ReportString="In the window"` report what lies in the window of an envelope, also white ground, which does no harm there.
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=2 HitType=2` and then
@@ -417,7 +425,8 @@ No action puts several pages on one sheet. This list makes pages of all sizes re
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
 
     "Select all"
-    1045 Type=2 JustClipTheBox=true PageBoxToType=4 AddMissingBox=false
+    1045 Type=2 JustClipTheBox=true PageBoxToType=4
+    1044 Type=2 LeftResize=9 RightResize=9 TopResize=9 BottomResize=9
     3130
     3131
     3132
