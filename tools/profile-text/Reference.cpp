@@ -244,8 +244,9 @@ on it vanishes. Black and white scans have no tones and stay as they are, unless
 `GOVChangeConvertColor ConvertToType=520` makes objects gray. `3145 BlendCS=3` belongs behind it also where pages blend in gray:
 some presses print these in all four inks.
 
-Gray leaves the yellow lines of a plan faint. `2009` before it makes selected lines or texts black. Among these may be rims
-around names and light words on dark ground, so look at the pages.
+Gray leaves the yellow lines of a plan faint. Before it, `"Select line art"` and `2009 State=3 StrokeColor=0,0,0,1` make lines
+black, and `"Select text segments"` and `2009 State=2 FillColor=0,0,0,1` texts. Among these may be rims around names and light
+words on dark ground, so look at the pages.
 
 `GOVChangeOC` has two IDs. 4361 puts the selected objects into the layer `LayerName`, which it makes when need be. 4828 takes
 layers that are there, from the selection below that of the objects: `4817 LayerName="Cut"`, then `1221`, then `4828`. Both take
@@ -416,10 +417,10 @@ the region (4). So `2004 Use=3 Area=0,0,248,127 AreaAnchor=1 ReferenceBox=2 Refe
 
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=2 HitType=2` and then
-`"Remove selection"` behind it take out what a page does not show. Do so before content is fitted to the page, or each half
-shows the whole sheet in small. A form field across the cut belongs to one half, so that what was filled in may be out of
-sight: `4806` before it makes fields part of the page. A page whose crop box shows only one half of what is cut, the
-`PageBoxType`, stays one page.
+`"Remove selection"` behind it take out what a page does not show, and `"Select all"` and `4725 UsePageBox=true PageBox=2` the
+other half of a scan. Do so before content is fitted to the page, or each half shows the whole sheet in small. A form field
+across the cut belongs to one half, so that what was filled in may be out of sight: `4806` before it makes fields part of the
+page. A page whose crop box shows only one half of what is cut, the `PageBoxType`, stays one page.
 
 No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:
