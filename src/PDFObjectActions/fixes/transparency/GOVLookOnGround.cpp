@@ -167,16 +167,17 @@ class GOVLookOnGround::Object {
 
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
   // and in a group one object may cover another, or the page. On spot inks, all others print.
-  bool CanOverprint(const GTable<GBuffer>& spotInks) const {
+  bool CanOverprint(const GTable<GBuffer>& spotInks, bool mayAddBlack) const {
     const GOContent* const content = element.GetParent();
     const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
     if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
     const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
     if (!spotInks.IsEmpty())
       return (HasPlainColors() || IsPictureOrGradient()) && std::ranges::none_of(content_.plates, isSame);
-    const auto hidesOthers = [](const GOColor& color, GOVSide) {
+    const auto hidesOthers = [&](const GOColor& color, GOVSide) {
       if (GOVIsOfSpotInks(*color.GetColorSpace())) return false;
-      return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK || color.View()[3] > 0;
+      return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK ||
+             (!mayAddBlack && color.View()[3] > 0);
     };
     const GOVPaints paints(*GetParts()[0]);
     return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
@@ -630,15 +631,20 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   GTable<GBuffer> spotInks;
   if (isMultiplied && ground && ground->color.HasColorSpace() && GOVIsOfSpotInks(*ground->color.GetColorSpace()))
     spotInks = GOColorantNames::GetAll(*ground->color.GetColorSpace());
-  if (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks)) {
+  // On one panel alone it gets a color, which also shows in viewers that leave out overprint.
+  const bool isAcross = isMultiplied && !(ground && ground->area);
+  const bool addsBlack = isAcross && underlay_.LiesOnOthersThanBlack(element);
+  if ((!spot || addsBlack) && (!isOnDark || addsBlack || !spotInks.IsEmpty()) &&
+      object.CanOverprint(spotInks, addsBlack)) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);
     paints.GetElement().SetOverprintMode(true);
     // A tint takes the place of the same ink beneath it, such as that of words.
-    const auto isTint = [](const GOColor& color, GOVSide) {
+    const auto isTint = [&](const GOColor& color, GOVSide) {
       return !GOVIsOfSpotInks(*color.GetColorSpace()) &&  // their plates are compared
-             std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
+             std::ranges::any_of(color.View().first(addsBlack ? GOCMYKValue::kCount - 1 : GOCMYKValue::kCount),
+                                 [](double ink) { return ink > 0 && ink < 1; });
     };
     return !object.HasPlainColors() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }

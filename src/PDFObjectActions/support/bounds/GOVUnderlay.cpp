@@ -20,6 +20,7 @@
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOTilingColorSpace.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -288,6 +289,23 @@ bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
   return !nearInk_.AnyNear(
       place->box, [&](std::int32_t number) { return number > panel && GOVBoxTests::Meet(things_[number].box, box); },
       place->first);
+}
+
+bool GOVUnderlay::LiesOnOthersThanBlack(const GOElement& element) {
+  const Place* const place = Find(element);
+  bool liesOnInk = false;
+  const auto hasBlack = [&](std::int32_t number) {
+    const Thing& thing = things_[number];
+    if (!GOVBoxTests::Meet(thing.box, place->box)) return false;
+    liesOnInk = true;
+    if (!thing.element || thing.isPicture || thing.isToned) return true;  // it may have some
+    GOPlateNames plates;
+    GetElementPlates(*thing.element, plates, false);
+    return std::ranges::any_of(plates, [](const GBuffer& plate) {
+      return plate == GOColorantNames::kBlack || GOColorantKind(plate) == kGOAllColorant;
+    });
+  };
+  return place && !nearInk_.AnyNear(place->box, hasBlack, place->first) && liesOnInk;
 }
 
 std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {

@@ -40,6 +40,8 @@ class GOVUnderlay {
   bool Covers(const GOElement& element, double contrast);
   // Whether nothing but white lies beneath it.
   bool LiesOnWhite(const GOElement& element);
+  // Whether something lies beneath it, and none of that prints in black ink.
+  bool LiesOnOthersThanBlack(const GOElement& element);
 
   // Where a half-transparent element, or one that multiplies, can lie beneath what shows through it, and on the same
   // ground. Opaque, it looks there as it did.
