@@ -202,7 +202,10 @@ class PDFXFixes {
     list_.Select<GOVSelectExtGState>(GOVSelectExtGState::kNonPDFXHalftone);
     SelectScopeFor4();
     GpetFixInside<GOVChangeRemoveHT>(list_, kGOVForAll);
-    if (!is4_) AppendChosen(kGpetFixRemoveTransparency);
+    if (is4_) return;
+    list_.All();
+    list_.Fix<GOVChangeOCFlatten>();  // what a layer hides can't lose its look
+    AppendChosen(kGpetFixRemoveTransparency);
   }
 
   void SelectAnnotationsIn(GOVSelectInRegion::Use area, std::uint32_t kinds) {
@@ -240,12 +243,9 @@ class PDFXFixes {
     list_.Fix<GOVChangeRemoveActions>(GOVChangeRemoveActions::GetAllTypes());
     list_.Fix<GOVChangeRemoveJavascript>();
     if (GpetRulesViewerPreferences(standard_)) AppendChosen(kGpetFixViewerPreferences);
+    if (!is4_) return;
     list_.All();
-    if (is4_) {
-      list_.Fix<GOVChangeOptionalContent>();
-    } else {
-      list_.Fix<GOVChangeOCFlatten>();
-    }
+    list_.Fix<GOVChangeOptionalContent>();
   }
 
   GpetList& list_;
