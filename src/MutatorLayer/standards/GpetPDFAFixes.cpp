@@ -192,6 +192,8 @@ class PDFAFixes {
   void AppendRendering() {
     AppendChosen(kGpetFixTransferCurves);
     if (IsFirstPart()) {
+      list_.All();
+      list_.Fix<GOVChangeOCFlatten>();  // what a layer hides can't lose its look
       AppendChosen(kGpetFixRemoveTransparency);
       // Many programs give each page a group, which does nothing where all is opaque.
       list_.Select<GOVSelectTransparentPages>();
@@ -222,7 +224,6 @@ class PDFAFixes {
     list_.All();
     list_.Fix<GOVChangeDrawnFields>();  // while the scripts tell how a field looks
     if (IsFirstPart()) {
-      list_.Fix<GOVChangeOCFlatten>();
       list_.Fix<GOVChangeEmptyLayerList>();
     } else {
       list_.Fix<GOVChangeOptionalContent>();
