@@ -15,6 +15,7 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectToolsLayer/colour/GOColorInfoReport.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -73,6 +74,10 @@ class MixtureFinder final : public GOVCollector {
                     image.GetOverprintMode());
     }
     VisitElement(image);
+  }
+  void VisitShading(GOShading& shading) override {
+    if (shading.GetFillOverprint()) NoteOverprint(GOColor(shading.GetColorSpace()), shading.GetOverprintMode());
+    VisitElement(shading);
   }
 
  private:

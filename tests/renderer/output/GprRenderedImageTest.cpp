@@ -98,6 +98,11 @@ TEST_F(RenderedImageTest, InksPrintThroughOthersInRGBAsWell) {
   ExpectNear(show(given + groupSpace + "CMYK>>", true), printed, 1.5);
   ExpectNear(show(given + groupSpace + "RGB>>", true), covered, 1.5);
   ExpectNear(show(given, false), covered, 1.5);
+  const std::string gradient =
+      ".6 0 0 0 k 0 0 3 1 re f /OP gs 1 0 1 1 re W n /Fade sh & res Shading /Fade<</ShadingType 2/Coords[0 0 3 0]"
+      "/ColorSpace[/Separation/Black/DeviceGray<</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]"
+      "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[.4]/C1[.4]>>>>";
+  ExpectNear(show(gradient, true), {102, 255, 255, 0, 153, 153, 102, 255, 255}, 1.5);
 }
 
 // Whichever comes first on the page, the ink's own space or a mixture that only comes near its colour.
