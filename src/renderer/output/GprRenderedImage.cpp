@@ -70,32 +70,33 @@ class MixtureFinder final : public GOVCollector {
   void VisitImage(GOImage& image) override {
     isTransparent_ |= image.IsSoftMasked() || image.GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity;
     if (image.GetFillOverprint()) {
-      NoteOverprint(image.IsImageMask() ? image.GetMaskColor() : GOColor(image.GetColorSpace()),
-                    image.GetOverprintMode());
+      NoteOverprint(image, image.IsImageMask() ? image.GetMaskColor() : GOColor(image.GetColorSpace()));
     }
     VisitElement(image);
   }
   void VisitShading(GOShading& shading) override {
-    if (shading.GetFillOverprint()) NoteOverprint(GOColor(shading.GetColorSpace()), shading.GetOverprintMode());
+    if (shading.GetFillOverprint()) NoteOverprint(shading, GOColor(shading.GetColorSpace()));
     VisitElement(shading);
   }
 
  private:
   template <class Element>
   void VisitPainted(Element& element) {
-    const bool inMode1 = element.GetOverprintMode();
-    if (element.IsFilled() && element.GetFillOverprint()) NoteOverprint(element.GetFillColor(), inMode1);
-    if (element.IsStroked() && element.GetStrokeOverprint()) NoteOverprint(element.GetStrokeColor(), inMode1);
+    if (element.IsFilled() && element.GetFillOverprint()) NoteOverprint(element, element.GetFillColor());
+    if (element.IsStroked() && element.GetStrokeOverprint()) NoteOverprint(element, element.GetStrokeColor());
     VisitElement(element);
   }
 
-  void NoteOverprint(const GOColor& color, bool inMode1) {
-    const GOColorSpaceRef space = overprints_ ? nullptr : GprResolvePaintColorSpace(color.GetColorSpace());
+  void NoteOverprint(const GOElement& element, const GOColor& color) {
+    const bool isPainted = element.IsSelected() || GOContextStack::GetSpecialContentDepth() > 0;
+    if (overprints_ || !isPainted) return;
+    const GOColorSpaceRef space = GprResolvePaintColorSpace(color.GetColorSpace());
     if (!space) return;
     const std::span<const double> inks = color.View();
     const bool sparesInks = space->As<GOSpecialColorSpace>()
                                 ? (GOColorantNames::GetKinds(*space) & kGOProcessColorant) != 0
-                                : inMode1 && space->GetFamily() == GOColorSpaceResource::kDeviceCMYK &&
+                                : element.GetOverprintMode() &&
+                                      space->GetFamily() == GOColorSpaceResource::kDeviceCMYK &&
                                       std::find(inks.begin(), inks.end(), 0) != inks.end();
     overprints_ = sparesInks && !IsDark(color);
   }

@@ -105,6 +105,15 @@ TEST_F(RenderedImageTest, InksPrintThroughOthersInRGBAsWell) {
   ExpectNear(show(gradient, true), {102, 255, 255, 0, 153, 153, 102, 255, 255}, 1.5);
 }
 
+// Profiles would give the whole page the colors of the press.
+TEST_F(RenderedImageTest, WhatIsHiddenOverprintsNothing) {
+  const ManagedColors colors;
+  GprRenderedImage& image =
+      Render("0 1 0 rg 0 0 1 1 re f /OPM gs 0 0 0 .4 k 0 0 1 1 re f", 72, {0, 0, 1, 1}, GOColor::RGB(1, 1, 1));
+  document_->GetPage(0)->GetContent()->GetObjectAt(1).PushSelection(false);
+  ExpectNear(Means(image), {0, 100, 0}, 1);
+}
+
 // Whichever comes first on the page, the ink's own space or a mixture that only comes near its colour.
 TEST_F(RenderedImageTest, ThePreviewTakesAnInkFromItsOwnSpace) {
   const std::string own = "/Sun cs 1 sc 0 0 1 1 re f ", mixed = "/Mix cs 0 1 sc 1 0 1 1 re f ";
