@@ -32,7 +32,7 @@ double Saturate(double value) {
 std::int32_t ToSubpixels(double value) { return agg::iround(value * kGprSubpixels); }
 
 std::uint8_t CoverOfArea(std::int64_t area, GprFillRule rule) {
-  std::int64_t cover = std::abs(area >> (kGprSubpixelShift + 1));
+  std::int64_t cover = (std::abs(area) + kGprSubpixels) >> (kGprSubpixelShift + 1);
   if (rule == GprFillRule::kEvenOdd) {
     cover &= 2 * kGprSubpixels - 1;
     cover = std::min(cover, 2 * kGprSubpixels - cover);
@@ -40,13 +40,16 @@ std::uint8_t CoverOfArea(std::int64_t area, GprFillRule rule) {
   return static_cast<std::uint8_t>(std::min<std::int64_t>(cover, kGprFullCover));
 }
 
-void SweepUprightRect(const GPoint& p, const GPoint& q, const GIntRect& clip, GprScanlines& out) {
+GIntRect SubpixelBoundsOf(std::span<const GPoint> points, const GIntRect& clip) {
   const auto cut = [](double value, std::int32_t low, std::int32_t high) {
     return ToSubpixels(std::clamp<double>(Saturate(value), low, high));
   };
-  const std::int32_t x0 = cut(std::min(p.x, q.x), clip.x0, clip.x1), x1 = cut(std::max(p.x, q.x), clip.x0, clip.x1);
-  const std::int32_t y0 = cut(std::min(p.y, q.y), clip.y0, clip.y1), y1 = cut(std::max(p.y, q.y), clip.y0, clip.y1);
-  GprSubpixelRectToScanlines({x0, y0, x1, y1}, out);
+  const auto [left, right] =
+      std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.x < b.x; });
+  const auto [top, bottom] =
+      std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.y < b.y; });
+  return {cut(left->x, clip.x0, clip.x1), cut(top->y, clip.y0, clip.y1), cut(right->x, clip.x0, clip.x1),
+          cut(bottom->y, clip.y0, clip.y1)};
 }
 
 void FillQuadrilateral(std::span<const GPoint> corners, const GMatrix& matrix, GprFillRule rule, const GIntRect& clip,
@@ -57,11 +60,12 @@ void FillQuadrilateral(std::span<const GPoint> corners, const GMatrix& matrix, G
   const auto same = [](double a, double b) { return std::abs(a - b) < 1e-6; };
   if ((same(p[0].x, p[3].x) && same(p[0].y, p[1].y) && same(p[1].x, p[2].x) && same(p[2].y, p[3].y)) ||
       (same(p[0].y, p[3].y) && same(p[0].x, p[1].x) && same(p[1].y, p[2].y) && same(p[2].x, p[3].x))) {
-    return SweepUprightRect(p[0], p[2], clip, out);
+    return GprSubpixelRectToScanlines(SubpixelBoundsOf(p, clip), out);
   }
   rasterizer.SetClipBox(clip);
   rasterizer.AddPolygon(p, GMatrix());
   rasterizer.Sweep(rule, out);
+  out.SetSubpixelBounds(SubpixelBoundsOf(p, clip));
 }
 
 }  // namespace

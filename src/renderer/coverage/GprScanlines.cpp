@@ -11,6 +11,8 @@ enum class SetOperation { kIntersect, kSubtract, kUnite };
 
 template <SetOperation kOperation>
 std::uint8_t CombineCovers(std::uint32_t a, std::uint32_t b) {
+  constexpr std::uint32_t kSlack = 3;  // rounded coordinates
+  if (kOperation == SetOperation::kIntersect && std::max(a, b) - std::min(a, b) <= kSlack) return std::min(a, b);
   const std::uint32_t product = kOperation == SetOperation::kIntersect ? a * b
                                 : kOperation == SetOperation::kSubtract
                                     ? a * (kGprFullCover - b)
@@ -131,7 +133,7 @@ void GprScanlines::Clear() {
   spans_.clear();
   covers_.clear();
   rowStart_ = 0;
-  bounds_ = solid_ = subpixelRect_ = {};
+  bounds_ = solid_ = subpixelBounds_ = subpixelRect_ = {};
 }
 
 void GprScanlines::AddCells(std::int32_t x, std::int32_t count, const std::uint8_t* covers) {
@@ -158,13 +160,18 @@ void GprScanlines::RepeatRow(std::int32_t end) {
 
 void GprScanlines::ScaleCovers(double factor) {
   for (std::uint8_t& cover : covers_) cover = static_cast<std::uint8_t>(cover * factor + 0.5);
-  solid_ = subpixelRect_ = {};
+  solid_ = subpixelBounds_ = subpixelRect_ = {};
 }
 
 void GprIntersectScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out) {
   if (!a.GetSubpixelRect().IsEmpty() && !b.GetSubpixelRect().IsEmpty()) {
     return GprSubpixelRectToScanlines(a.GetSubpixelRect().Intersect(b.GetSubpixelRect()), out);
   }
+  const auto leaves = [](const GIntRect& rect, const GprScanlines& other) {
+    return !other.GetSubpixelBounds().IsEmpty() && rect.Contains(other.GetSubpixelBounds());
+  };
+  if (leaves(a.GetSubpixelRect(), b)) return static_cast<void>(out = b);
+  if (leaves(b.GetSubpixelRect(), a)) return static_cast<void>(out = a);
   CombineRegions<SetOperation::kIntersect>(a, b, a.GetBounds().Intersect(b.GetBounds()), out);
   out.SetSolidRect(a.GetSolidRect().Intersect(b.GetSolidRect()));
 }

@@ -42,7 +42,9 @@ class GprScanlines {
   const GIntRect& GetBounds() const { return bounds_; }
   // A rectangle that is known to be fully covered; it may be empty though there is one.
   const GIntRect& GetSolidRect() const { return solid_; }
-  // Its sides in 256ths of a pixel where it is known to be one upright rectangle, else an empty one.
+  // Its sides in 256ths of a pixel where they are known, else an empty rectangle.
+  const GIntRect& GetSubpixelBounds() const { return subpixelBounds_; }
+  // The same, but empty unless it is known to be one upright rectangle.
   const GIntRect& GetSubpixelRect() const { return subpixelRect_; }
   std::span<const GprScanlineRow> GetRows() const { return rows_; }
   std::span<const GprScanlineRow> GetRows(std::int32_t y0, std::int32_t y1) const;
@@ -86,7 +88,8 @@ class GprScanlines {
   // The last row again, in all rows below it and above `end`.
   void RepeatRow(std::int32_t end);
   void SetSolidRect(const GIntRect& rect) { solid_ = rect; }
-  void SetSubpixelRect(const GIntRect& rect) { subpixelRect_ = rect; }
+  void SetSubpixelBounds(const GIntRect& bounds) { subpixelBounds_ = bounds; }
+  void SetSubpixelRect(const GIntRect& rect) { subpixelBounds_ = subpixelRect_ = rect; }
   void ScaleCovers(double factor);
 
  private:
@@ -98,14 +101,16 @@ class GprScanlines {
   std::uint32_t rowStart_ = 0;
   GIntRect bounds_;
   GIntRect solid_;
+  GIntRect subpixelBounds_;
   GIntRect subpixelRect_;
 };
 
 using GprScanlinesRef = std::shared_ptr<const GprScanlines>;
 
 // In all of these `out` is filled anew and is none of the operands. Two bytes multiply by a shift of 8 bits, except
-// that a solid run of 255 leaves the other side as it is. What two rectangles have in common is exact: a clip often
-// repeats the box of what it holds, and no edge may count twice.
+// that a solid run of 255 leaves the other side as it is. A clip often repeats the outline of what it holds, and no
+// edge may count twice: what two rectangles have in common is exact, one leaves what lies inside it as it is, and of
+// covers that are the same the intersection takes one.
 void GprIntersectScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);
 void GprSubtractScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);
 void GprUniteScanlines(const GprScanlines& a, const GprScanlines& b, GprScanlines& out);

@@ -244,10 +244,18 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
                         " & res Shading /S<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 20 0]"
                         "/Function<</FunctionType 2/Domain[0 1]/N 1/C1[0]>>>>",
                     steps = "0 0 9.4 20 re 9.8 0 .5 20 re f 9.4 0 .4 20 re 10.3 0 9.7 20 re f ";
+  std::string thinSteps = white + ".8 .6 -.6 .8 10 -15 cm ", strips = thinSteps;
+  for (int i = 0; i < 700; ++i) {
+    const std::string place = "0 " + std::to_string(i * 0.05) + " 40 .05 re ";
+    thinSteps += place + "f ";
+    strips += "q " + place + "W n 40 0 0 .05 0 " + std::to_string(i * 0.05) + " cm " + kBlackImage + " Q ";
+  }
   Check({
       {"steps", steps, {0, 0, 0, 100}, 0.01},
       {"steps on white", white + steps, {0, 0, 0, 100}, 0.01},
       {"aslant", white + "0 0 m 0 20 l 5.3 20 l 15.9 0 l f 20 0 m 20 20 l 5.3 20 l 15.9 0 l f", {0, 0, 0, 100}, 0.1},
+      {"thin and aslant", thinSteps, {0, 0, 0, 100}, 0.5},
+      {"pictures in clips, thin and aslant", strips, {0, 0, 0, 100}, 0.5},
       {"a gradient beside a picture",
        white + "q 0 0 9.4 20 re W n /S sh Q 9.4 0 20 20 re W n 20 0 0 20 0 0 cm " + kBlackImage + shading,
        {0, 0, 0, 100},
