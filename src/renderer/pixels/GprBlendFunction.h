@@ -62,6 +62,8 @@ class GprBlendFunction {
                    std::int32_t spotCount);
 
   bool IsNormal() const { return !processKernel_; }
+  // Whether a channel takes the colour of the source or keeps its own, so that painting twice changes nothing.
+  bool Replaces() const { return IsNormal() || overprint_.mode != GprOverprintRecord::kOff; }
   // B(Cb, Cs) of all channels; valid until the next call.
   const double* Blend(const double* backdrop, const double* source);
 

@@ -61,9 +61,9 @@ void GprLayer::CompositeLayerSpan(const GprSpan& span, const GprLayer& source, G
   row.ConvertTo(converter);
   const double *shapes = row.GetShapes(), *opacities = row.GetOpacities();
   const bool isPart = span.covers || span.cover != kGprFullCover;
-  bool isOpaque = (isArea || !isPart) && blend.IsNormal() && transparency.IsOpaque();
+  bool isOpaque = (isArea || !isPart) && blend.Replaces() && transparency.IsOpaque();
   for (std::int32_t i = 0; isOpaque && i < x1 - x0; ++i) isOpaque = shapes[i] * opacities[i] == 1;
-  if (isPart || !isOpaque) {
+  if (isPart || !isOpaque || !blend.IsNormal()) {
     const Source part{.colors = row.GetColors(),
                       .stride = channelCount_,
                       .shapes = shapes,
@@ -136,18 +136,19 @@ void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBle
       if (shape > 0) composite(i, source.colors + i * source.stride, shape, shape * opacity);
     }
   };
+  const bool joinsEdges = source.joinsEdges && blend.Replaces() && !info_.knockout;
+  if (!joinsEdges) {
+    ForgetEdges(span.x0, span.x1, span.y);
+  } else if (edgeCovers_.empty()) {
+    edgeCovers_.resize(bounds_.GetPixelCount());
+    edgeColors_ = pool_.Take(bounds_.GetPixelCount() * channelCount_);
+  }
+  const std::int64_t start = IndexOf(span.x0, span.y);
   if (blend.IsNormal() && !info_.knockout) {
-    if (!source.joinsEdges) {
-      ForgetEdges(span.x0, span.x1, span.y);
-    } else if (edgeCovers_.empty()) {
-      edgeCovers_.resize(bounds_.GetPixelCount());
-      edgeColors_ = pool_.Take(bounds_.GetPixelCount() * channelCount_);
-    }
-    const std::int64_t start = IndexOf(span.x0, span.y);
     return GprWithChannelCount(channelCount_, [&](auto n) {
       forEachPixel([=, this](std::int64_t i, const double* color, double shape, double alpha) {
         double* const target = first.colors + i * n;
-        if (source.joinsEdges && MeetsEdges(n, start + i, color, alpha)) {
+        if (joinsEdges && MeetsEdges(n, start + i, color, alpha)) {
           std::memcpy(target, edgeColors_.get() + (start + i) * n, n * sizeof(double));
           first.shapes[i] = first.opacities[i] = 1;
           return;
@@ -163,10 +164,13 @@ void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBle
       });
     });
   }
-  ForgetEdges(span.x0, span.x1, span.y);
   const double* const colors0 = alphas0 ? info_.backdrop->GetPixels(span.x0, span.y).colors : nullptr;
   forEachPixel([&](std::int64_t i, const double* color, double shape, double alpha) {
     const GprPixelRef target{first.colors + i * channelCount_, first.shapes + i, first.opacities + i};
+    if (joinsEdges && MeetsEdges(channelCount_, start + i, color, alpha)) {
+      color = edgeColors_.get() + (start + i) * channelCount_;
+      shape = alpha = 1;
+    }
     if (!info_.knockout) {
       blend.CompositeOverBackdrop(alphas0 ? alphas0[i] : 0, color, shape, alpha, target);
     } else if (alphas0) {

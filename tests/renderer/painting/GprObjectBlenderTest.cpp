@@ -264,6 +264,16 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
        white + "q 0 0 9.4 20 re W n 0 0 9.4 20 re W n 0 0 9.4 20 re f Q 9.4 0 20 20 re W n 9.4 0 20 20 re f",
        {0, 0, 0, 100},
        0.01},
+      {"overprinting",
+       kCyan +
+           "/OPM gs 0 1 0 0 k 0 0 9.4 20 re f 9.4 0 20 20 re f /OP gs /Gold cs 1 sc 0 9.4 20 20 re f 0 0 20 9.4 re f",
+       {100, 100, 0, 0, 100},
+       0.01},
+      {"overprinting pictures in clips",
+       "/Gold cs 1 sc" + kAll + "/OP gs q 0 0 9.4 20 re W n 9.4 0 0 20 0 0 cm " + kBlackImage +
+           " Q 9.4 0 20 20 re W n 20 0 0 20 9.4 0 cm " + kBlackImage,
+       {0, 0, 0, 100, 100},
+       0.01},
       {"of two colors", white + "0 0 9.4 20 re f .5 g 9.4 0 10.6 20 re f", {0, 0, 0, 73.5}, 0.01},
       {"halves of one color", "0 0 9.5 20 re f 9.5 0 10.5 20 re f", {0, 0, 0, 100}, 0.01},
       {"an area drawn twice", "0 0 9.4 20 re f 0 0 9.4 20 re f", {0, 0, 0, 48.2}, 0.05},
