@@ -41,14 +41,15 @@ std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatri
 
 // Large images come in strips and tiles, some of a single row. The ones that hold the middle of a pixel then fill it,
 // so that the paper doesn't show through. Where each has a clip around it, that alone says how much of a pixel it
-// fills. Small stencils are glyphs and rules, which have to keep their size.
-GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil, const GRect& clip) {
-  constexpr double kShortestSide = 1e-6, kShortestOfStencil = 16, kOverlap = 1.0 / 64, kHalf = 0.5;
+// fills. Small stencils are glyphs and rules, which have to keep their size. Translucent images may not overlap.
+GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil, bool isTranslucent, const GRect& clip) {
+  constexpr double kShortestOfStencil = 16, kOverlap = 1.0 / 64, kHalf = 0.5;
+  const double shortestSide = isTranslucent ? 0.999 : 1e-6, overlap = isTranslucent ? 0 : kOverlap;
   const GRect box = GRect{0, 0, 1, 1}.Transform(unitToDevice);
   const bool isCut = !isStencil && clip.x0 > box.x0 - kHalf && clip.x1 < box.x1 + kHalf && clip.y0 > box.y0 - kHalf &&
                      clip.y1 < box.y1 + kHalf;
-  const GMatrix fitted = GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : kShortestSide,
-                                        isCut ? kHalf - kOverlap : kOverlap);
+  const GMatrix fitted = GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : shortestSide,
+                                        isCut ? kHalf - kOverlap : overlap);
   return GprIsRegular(fitted) ? fitted : unitToDevice;
 }
 
@@ -64,7 +65,8 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
   if (opening.bounds.IsEmpty() || !GprIsRegular(given)) return;
   const GOClipRef& clip = element.GetClipping();
   const GRect clipBox = clip ? clip->GetBounds(kGOContentSpace).Transform(toDevice_) : kEverywhere;
-  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), clipBox);
+  const bool isTranslucent = GetTransparency(element)->GetFillAlpha() < 1;
+  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), isTranslucent, clipBox);
   const Region visible(rendering_);
   GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
   Clip(*visible, *opening.clip);
