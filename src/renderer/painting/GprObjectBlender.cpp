@@ -127,6 +127,12 @@ GprObjectBlender::Inherited::SoftMask GprObjectBlender::GetSoftMask(const GOElem
   return {element.GetSoftMask().Get(), element.GetSoftMaskMatrix().Then(toDevice_)};
 }
 
+GRect GprObjectBlender::GetClipBox(const GOElement& element) const {
+  const GOClipRef& clip = element.GetClipping();
+  return clip ? clip->GetBounds(kGOContentSpace).Transform(toDevice_).Intersect(inherited_.clipBox)
+              : inherited_.clipBox;
+}
+
 GprPaintMode GprObjectBlender::MakePaintMode(const GOElement& element, bool isFill, const GIntRect& area,
                                              bool withSoftMask) {
   GprPaintMode mode;

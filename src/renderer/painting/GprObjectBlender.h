@@ -42,6 +42,9 @@ struct GprPaint {
 // get a blender of their own. It borrows all that it is given. Each kind of object has a unit: GprPaintPath,
 // GprPaintText and so on.
 class GprObjectBlender final : public GOVDefault {
+  static constexpr GRect kEverywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
+  static constexpr GRect kNowhere{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
+
  public:
   // What a content takes over from the one that draws it, beyond the state in which it was parsed.
   struct Inherited {
@@ -51,8 +54,9 @@ class GprObjectBlender final : public GOVDefault {
     struct Paints {
       const GprPatternPaint *ofFills = nullptr, *ofStrokes = nullptr;
     } paints = {};
-    bool isShape = false;     // a glyph that only tells where the text's colour goes
-    double thinnestLine = 1;  // in pixels of the layer
+    bool isShape = false;         // a glyph that only tells where the text's colour goes
+    double thinnestLine = 1;      // in pixels of the layer
+    GRect clipBox = kEverywhere;  // on the device, around what clips the forms that it stands in
     // A pattern that was set before a form keeps its place inside it.
     struct Pattern {
       const GOColorSpaceResource* space = nullptr;
@@ -86,14 +90,12 @@ class GprObjectBlender final : public GOVDefault {
  private:
   using Region = GprRendering::Region;
   enum class Nested { kPlainForm, kGroup, kSoftMask, kCell, kGlyph, kColoredGlyph };
-  static constexpr GRect kEverywhere{-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL};
-  static constexpr GRect kNowhere{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};
-
   // For a content that this one draws. `state`: of the text, or else the one in which the content begins.
   Inherited GetInheritedBy(Nested kind, const GOGraphicsState& state, const Inherited::SoftMask& softMask,
                            const Inherited::Paints& paints) const;
   GOStateRef<GOTransparencyState> GetTransparency(const GOElement& element) const;
   Inherited::SoftMask GetSoftMask(const GOElement& element) const;
+  GRect GetClipBox(const GOElement& element) const;
 
   // The beginning of every visit: an element's clip, and the pixels that are left for it.
   struct Opening {

@@ -62,8 +62,9 @@ void GprObjectBlender::BeginForm(GOForm& form) {
 
   const bool isGroup = form.HasTransparencyGroup();
   if (isGroup && inherited_.isShape) return;  // as in other programs
-  const Inherited inherited = GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm,
-                                             form.GetInitialGraphicsState(), GetSoftMask(form), inherited_.paints);
+  Inherited inherited = GetInheritedBy(isGroup ? Nested::kGroup : Nested::kPlainForm, form.GetInitialGraphicsState(),
+                                       GetSoftMask(form), inherited_.paints);
+  inherited.clipBox = GRect(form.GetBBox()).Transform(toDevice).Intersect(GetClipBox(form));
   if (!isGroup) return RenderNested(form, targetLayer_, region, toDevice, inherited);
 
   const GprPaintMode mode = MakePaintMode(form, true, region->GetBounds());

@@ -63,10 +63,8 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
   const Opening opening = Open(element);
   const GMatrix given = image.GetMatrix().Then(toDevice_);
   if (opening.bounds.IsEmpty() || !GprIsRegular(given)) return;
-  const GOClipRef& clip = element.GetClipping();
-  const GRect clipBox = clip ? clip->GetBounds(kGOContentSpace).Transform(toDevice_) : kEverywhere;
   const bool isTranslucent = GetTransparency(element)->GetFillAlpha() < 1;
-  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), isTranslucent, clipBox);
+  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), isTranslucent, GetClipBox(element));
   const Region visible(rendering_);
   GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
   Clip(*visible, *opening.clip);

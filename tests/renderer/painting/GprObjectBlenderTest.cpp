@@ -428,6 +428,13 @@ TEST_F(BlenderTest, Images) {
        {0, 0, 0, 50},
        1e-6},
       {"strips in clips of their own", clippedStrips, {0, 0, 0, 100}, 0.1},
+      {"strips in forms",
+       "/A Do 1 0 0 1 0 9.4 cm /A Do & res XObject /A 12 0 R & stream 12 <</Subtype/Form/BBox[0 0 20 9.4]>> 20 0 0 9.4 "
+       "0 "
+       "0 cm " +
+           kBlackImage,
+       {0, 0, 0, 94},
+       0.1},
       {"turned", "0 20 -20 0 20 0 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 75}},
       {"aslant", "8 6 -6 8 8 2 cm /I20 Do" + Image(20, "", "00 80"), {0, 0, 0, 18.7}},
       {"huge",
