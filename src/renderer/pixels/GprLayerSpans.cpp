@@ -102,7 +102,8 @@ void GprLayer::CompositeSpan(const GprSpan& span, const Source& source, const Gp
 
 // Whether the edge of an opaque area fills just what others have left of a pixel, which then has their mean colour.
 // Covers of edges that lie upon each other hardly ever add up to a whole. Halves of an area drawn twice do: they can't
-// be told from halves side by side, which must not lose ink.
+// be told from halves side by side, which must not lose ink. Steps of a gradient often overlap, and then add up to
+// more: their colours are close, but not the same.
 template <class N>
 bool GprLayer::MeetsEdges(N channels, std::int64_t index, const double* color, double cover) {
   constexpr std::int32_t kSlack = 6;  // rounded coordinates and covers
@@ -111,7 +112,13 @@ bool GprLayer::MeetsEdges(N channels, std::int64_t index, const double* color, d
   double* const mean = edgeColors_.get() + index * channels;
   const auto added = static_cast<std::int32_t>(cover * kGprFullCover + 0.5);
   const std::int32_t sum = covered + added;
-  const bool isWhole = std::abs(sum - kGprFullCover) <= kSlack;
+  const auto isStep = [&] {
+    constexpr double kWidestStep = 0.1;
+    double widest = 0;
+    for (std::int32_t c = 0; c < channels; ++c) widest = std::max(widest, std::abs(color[c] - mean[c]));
+    return widest > 0 && widest <= kWidestStep;
+  };
+  const bool isWhole = std::abs(sum - kGprFullCover) <= kSlack || (covered != 0 && sum > kGprFullCover && isStep());
   if (covered == 0 || (!isWhole && sum > kGprFullCover)) {
     covered = static_cast<std::uint8_t>(added);
     std::copy_n(color, std::int32_t{channels}, mean);

@@ -244,6 +244,11 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
                         " & res Shading /S<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 20 0]"
                         "/Function<</FunctionType 2/Domain[0 1]/N 1/C1[0]>>>>",
                     steps = "0 0 9.4 20 re 9.8 0 .5 20 re f 9.4 0 .4 20 re 10.3 0 9.7 20 re f ";
+  std::string overlappingSteps = white;
+  for (int i = 0; i < 80; ++i) {
+    overlappingSteps +=
+        "0 0 0 " + std::to_string(0.8 + i * 0.002) + " k " + std::to_string(i * 0.28 - 0.5) + " 0 .48 20 re f ";
+  }
   std::string thinSteps = white + ".8 .6 -.6 .8 10 -15 cm ", strips = thinSteps;
   for (int i = 0; i < 700; ++i) {
     const std::string place = "0 " + std::to_string(i * 0.05) + " 40 .05 re ";
@@ -254,6 +259,7 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
       {"steps", steps, {0, 0, 0, 100}, 0.01},
       {"steps on white", white + steps, {0, 0, 0, 100}, 0.01},
       {"aslant", white + "0 0 m 0 20 l 5.3 20 l 15.9 0 l f 20 0 m 20 20 l 5.3 20 l 15.9 0 l f", {0, 0, 0, 100}, 0.1},
+      {"overlapping steps of a gradient", overlappingSteps, {0, 0, 0, 87.3}, 0.5},
       {"thin and aslant", thinSteps, {0, 0, 0, 100}, 0.5},
       {"pictures in clips, thin and aslant", strips, {0, 0, 0, 100}, 0.5},
       {"a gradient beside a picture",
