@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
 #include <utility>
@@ -181,6 +182,19 @@ class GOVLookOnGround::Object {
     };
     const GOVPaints paints(*GetParts()[0]);
     return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
+  }
+
+  // Whether spot inks beneath it stay on their plates.
+  bool Spares(const GOColorSpaceResource& ground) const {
+    const GTable<GBuffer> inks = GOColorantNames::GetAll(ground);
+    const auto isCovering = [](GOElement* part) {
+      const GOVPaints paints(*part);
+      return std::ranges::any_of(std::array{kGOVFill, kGOVStroke},
+                                 [&](GOVSide side) { return paints.GetSpace(side) && !paints.GetOverprint(side); });
+    };
+    return GOVIsOfSpotInks(ground) && std::ranges::none_of(GetParts(), isCovering) &&
+           std::ranges::none_of(content_.plates, [&](const GBuffer& plate) { return inks.Find(plate) >= 0; }) &&
+           std::ranges::none_of(content_.forms, [](const GOForm* form) { return form->IsIsolated(); });
   }
 
   // False where it has colors that can't be mixed with that ground.
@@ -656,10 +670,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
   GOColor beneath = ground ? ground->color : GOColor();
-  // The look of varnish and other light inks must not go into a picture.
-  if (!isOnDark && !object.HasPlainColors() && beneath.HasColorSpace() &&
-      GOColorantNames::HasSpot(*beneath.GetColorSpace()))
-    beneath = {};
+  if (beneath.HasColorSpace() && GOColorantNames::HasSpot(*beneath.GetColorSpace())) {
+    // The look of varnish and other light inks must not go into a picture, nor they themselves beside their area.
+    const bool isApart = !isOnDark && (!object.HasPlainColors() || !ground->isWide);
+    if (isApart || object.Spares(*beneath.GetColorSpace())) beneath = {};
+  }
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
     beneath = {};  // light ones are as good as paper

@@ -238,6 +238,7 @@ std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& elem
     if (count <= kMost) continue;
     ground.color = colors_.at(area);
     if (count > kNearlyAll) ground.area = things_[area].element;
+    ground.isWide = ground.area || Holds(area, *place);
   }
   return ground;
 }
@@ -308,17 +309,22 @@ bool GOVUnderlay::LiesOnOthersThanBlack(const GOElement& element) {
   return place && !nearInk_.AnyNear(place->box, hasBlack, place->first) && liesOnInk;
 }
 
-std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
+bool GOVUnderlay::Holds(std::int32_t area, const Place& place) {
   constexpr int kMost = kPoints * 4 / 5;
+  int held = 0;
+  for (int i = 0; i < kPoints; ++i) {
+    const GPoint point = GetPoint(place.box, i);
+    held += things_[area].box.Contains(point) && Fills(area, {point.x, point.y, point.x, point.y});
+  }
+  return held > kMost;
+}
+
+std::int32_t GOVUnderlay::FindGroundArea(const Place& place) {
   std::int32_t ground = -1;
   const auto holds = [&](std::int32_t number) {
-    int held = 0;
-    for (int i = 0; i < kPoints; ++i) {
-      const GPoint point = GetPoint(place.box, i);
-      held += things_[number].box.Contains(point) && Fills(number, {point.x, point.y, point.x, point.y});
-    }
-    if (held > kMost) ground = number;
-    return held > kMost;
+    if (!Holds(number, place)) return false;
+    ground = number;
+    return true;
   };
   nearSolids_.AnyAtFromLast(GetPoint(place.box, kPoints / 2), holds, place.first);
   return ground;
@@ -382,6 +388,7 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   if (const auto color = colors_.find(ground); color != colors_.end()) {
     spot.ground.color = color->second;
     spot.ground.area = things_[ground].element;
+    spot.ground.isWide = true;
   }
   const GOForm* around = place->around;
   for (; around; around = places_[around].around) {

@@ -31,6 +31,7 @@ class GOVUnderlay {
     bool isDark = false;
     GOColor color = {};               // of a solid area, where that is one and not white
     const GOElement* area = nullptr;  // that one, if nearly all lies on it
+    bool isWide = false;              // the area is beneath nearly all, if also beneath other things
   };
   // What most of it lies on: paper and light areas, or pictures and solid areas in dark colors. Unknown in patterns,
   // glyphs and annotations. Half-transparent areas beneath it count as paper: marks of a chart lie on each other.
@@ -160,7 +161,9 @@ class GOVUnderlay {
   bool Marks(std::int32_t number, const GRect& part, double ground, double contrast);
   // Its shape, unless that is its box, or has been asked for too often on this page.
   const Shape* FindShape(std::int32_t number);
-  // The area on which (nearly) all of it lies; -1 for the paper.
+  // Whether (nearly) all of it lies on the area.
+  bool Holds(std::int32_t area, const Place& place);
+  // The topmost of these; -1 for the paper.
   std::int32_t FindGroundArea(const Place& place);
   double GetGroundLightness(std::int32_t ground);
   // The first thing from `begin` on that shows through an element on its ground; the element's own for none.
