@@ -11,6 +11,7 @@
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVMergeRect.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
@@ -21,7 +22,8 @@
 
 namespace {
 
-// Finds the box around all that may look different once it is opaque. Groups alone make no difference.
+// Finds the box around all that may look different once it is opaque. Groups alone make no difference, but for what
+// overprints: it may meet nothing in them.
 class TransparentArea final : public GOVCollector {
  public:
   explicit TransparentArea(const GRect& page)
@@ -30,8 +32,18 @@ class TransparentArea final : public GOVCollector {
 
   void VisitElement(GOElement& element) override { Add(element, tests_.SelectElement(element)); }
   void VisitImage(GOImage& image) override { Add(image, tests_.SelectImage(image)); }
+  void BeginForm(GOForm& form) override { Add(form, tests_.SelectElement(form) || HidesByOverprint(form)); }
 
  private:
+  static bool HidesByOverprint(GOForm& group) {
+    if (!group.IsIsolated() && !group.IsKnockout()) return false;
+    GOVCollectGroup content;
+    group.Accept(content);
+    return std::ranges::any_of(content.elements, [](const GOElement* element) {
+      return element->GetFillOverprint() || element->GetStrokeOverprint();
+    });
+  }
+
   void Add(const GOElement& element, bool isTransparent) {
     const GOSelectable& judged = element;
     if (!isTransparent || !judged.GetEntry(1)) return;
