@@ -517,6 +517,23 @@ TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
 }
 
+// Names of inks are read as bytes, those of curves as texts.
+TEST_F(Compiling, StoredTagsHoldNamesInAnyLanguage) {
+  for (const char* action :
+       {"GOVChangeRenameSpot 1=1 100=\"Złoto\" 101=\"Grün\"", "GOVChangeRenameSpot 1=1 100=\"Złoto\" 101=\"白\"",
+        "4794 1=1 201=\"Spot-Złoto\" 202=\"0;0;1;1;0.3;0.2;0.7;0.6\""}) {
+    const auto file = MakeProfile("item General");
+    Embed(*file->GetProfile(), GmProfile::kChanges, std::string("1215\n") + action);
+    const auto document = Open(
+        "/S cs 0.5 scn 0 0 9 9 re f & res ColorSpace /S[/Separation/Z#C5#82oto/DeviceCMYK<</FunctionType 2/Domain[0 1]"
+        "/N 1/C0[0 0 0 0]/C1[0 0.2 1 0]>>]");
+    EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1) << action;
+    const auto check = MakeProfile("item General");
+    Embed(*check->GetProfile(), GmProfile::kChanges, "4395 error 1=1");
+    EXPECT_EQ(RunVisitors(*document, Compile(*check->GetProfile())).GetText(), "") << action;
+  }
+}
+
 TEST_F(Compiling, AnActionListNamesAPrintingCondition) {
   const auto document = Open(
       "0 0 9 9 re f & root "

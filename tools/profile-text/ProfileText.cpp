@@ -500,7 +500,9 @@ std::unique_ptr<GOVisitorBase> CreateAction(const Word& word) {
 void PutStoredTag(GSettingsStore& store, const Word& word) {
   const std::int32_t tag = std::stoi(word.key);
   if (word.isQuoted) {
-    store.SetString(tag, GString::FromUTF8(word.value));
+    // The mark tells those who read texts that it is UTF-8. Those who read bytes, as for names of inks, get it without.
+    const bool isPlain = std::ranges::all_of(word.value, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
+    store.SetBytes(tag, GBuffer((isPlain ? "" : "\xEF\xBB\xBF") + word.value), true);
   } else if (word.value == "true" || word.value == "false") {
     store.SetBool(tag, word.value == "true");
   } else {

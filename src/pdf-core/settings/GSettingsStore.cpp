@@ -170,8 +170,10 @@ bool GSettingsStore::ReadString(const GAObject& object, GString& value) {
 }
 
 bool GSettingsStore::ReadBytes(const GAObject& object, GBuffer& value) {
+  constexpr std::string_view kUTF8Mark = "\xEF\xBB\xBF";  // says what a text is, and is no part of it
   if (object.Is(kGAString)) {
     GAString::FromObject(object).GetString(value);
+    if (value.View().starts_with(kUTF8Mark)) value = GBuffer(value.View().substr(kUTF8Mark.size()));
   } else if (object.Is(kGAName)) {
     GAName::FromObject(object).GetString(value);
   } else {
