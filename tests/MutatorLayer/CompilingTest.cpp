@@ -517,7 +517,7 @@ TEST_F(Compiling, StoredTagsOfAnActionAreReadTogether) {
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).changes, 1);
 }
 
-// Names of inks are read as bytes, those of curves as texts.
+// Scribus writes them in PDFDocEncoding, others in UTF-8.
 TEST_F(Compiling, StoredTagsHoldNamesInAnyLanguage) {
   for (const char* action :
        {"GOVChangeRenameSpot 1=1 100=\"Złoto\" 101=\"Grün\"", "GOVChangeRenameSpot 1=1 100=\"Złoto\" 101=\"白\"",

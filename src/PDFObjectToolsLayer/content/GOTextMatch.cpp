@@ -34,9 +34,9 @@ bool LooksJapanese(const GBuffer& units) {
 namespace GOTextMatch {
 
 const GTable<const GEncoding*>& GetCandidateEncodings() {
-  static const GTable<const GEncoding*> kEncodings{GUTF8Encoding::GetInstance(),
-                                                   GPlatformEncoding::GetMacJapaneseEncoding(),
-                                                   GWinAnsiEncoding::GetInstance(), GMacRomanEncoding::GetInstance()};
+  static const GTable<const GEncoding*> kEncodings{
+      GUTF8Encoding::GetInstance(), GPlatformEncoding::GetMacJapaneseEncoding(), GWinAnsiEncoding::GetInstance(),
+      GMacRomanEncoding::GetInstance(), GPDFDocEncoding::GetInstance()};
   return kEncodings;
 }
 

@@ -13,7 +13,7 @@ class GEncoding;
 // nothing. In a format "$1" stands for a group.
 namespace GOTextMatch {
 
-// UTF-8, Mac Japanese, WinAnsi, Mac Roman.
+// UTF-8, Mac Japanese, WinAnsi, Mac Roman, and PDFDocEncoding, which Scribus writes.
 const GTable<const GEncoding*>& GetCandidateEncodings();
 // Every clean reading, each once, the likely ones first; only one for bytes with a byte-order mark.
 GTable<GString> DecodeCandidates(const GBuffer& bytes);

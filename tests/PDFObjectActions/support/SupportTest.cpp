@@ -67,6 +67,7 @@ TEST_F(SupportTest, ComparatorsObeyTheRoundingRules) {
 
 TEST_F(SupportTest, NamesMatchAcrossEncodings) {
   EXPECT_TRUE(GOTextMatch::BytesMatch(GBuffer("Gr\xFCn"), GBuffer("Grün")));
+  EXPECT_TRUE(GOTextMatch::BytesMatch(GBuffer("Z\x9Boto"), GBuffer("Złoto")));  // as Scribus writes it
   EXPECT_TRUE(GOTextMatch::BytesMatch(GBuffer(std::string_view("\xFE\xFF\0A", 4)), GBuffer("A")));
   EXPECT_FALSE(GOTextMatch::BytesNameMatches(GBuffer("Gr"), GBuffer("Grün"), true));
   EXPECT_TRUE(GOTextMatch::BytesNameMatches(GBuffer("Grü.*"), GBuffer("Gr\xFCn"), true));

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/functions/GSampledFunction.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
+#include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
 namespace {
 
@@ -41,20 +42,23 @@ bool IsProcessChannel(const GBuffer& channel) {
 }  // namespace
 
 GTable<GBuffer> GOVChangeColorCurve::ListCurvesOfChannel(const GBuffer& channel) const {
-  const bool hasOwn = curves_.Contains(channel);
+  const auto named =
+      std::ranges::find_if(names_, [&](const GBuffer& name) { return GOTextMatch::BytesMatch(name, channel); });
+  const bool hasOwn = named != names_.end();
+  const GBuffer& own = hasOwn ? *named : channel;
   if (IsProcessChannel(channel)) {
-    if (hasOwn) return {channel, GBuffer(kCombinedCMYK), GBuffer(kCombinedAll)};
+    if (hasOwn) return {own, GBuffer(kCombinedCMYK), GBuffer(kCombinedAll)};
     return {GBuffer(kCombinedOther), GBuffer(kCombinedCMYK)};
   }
   // Registration marks print on all plates, and are no spot colour among others.
   if (!hasOwn && channel == GBuffer(std::string(kGOSpotPrefix).append(GOColorantNames::kAll))) return {};
   switch (GOColorSpaceTypeOfColorant(channel)) {
     case GOColorSpaceResource::kDeviceN:
-      return {channel, GBuffer(hasOwn ? kCombinedAll : kCombinedOther)};
+      return {own, GBuffer(hasOwn ? kCombinedAll : kCombinedOther)};
     case GOColorSpaceResource::kDeviceRGB:
-      return {channel, GBuffer(kCombinedRGB)};
+      return {own, GBuffer(kCombinedRGB)};
     default:
-      return {channel};
+      return {own};
   }
 }
 

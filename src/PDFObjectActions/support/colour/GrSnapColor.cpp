@@ -6,12 +6,12 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
-#include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
 namespace {
 
@@ -28,9 +28,7 @@ double SquaredDistance(const std::array<double, count>& a, double factor, const 
 
 }  // namespace
 
-bool GrSnapColor::IsSpotNamed(const GBuffer& name) const {
-  return spot_ && (name_ == name || GOVSpotNameText(name_) == GOVSpotNameText(name));
-}
+bool GrSnapColor::IsSpotNamed(const GBuffer& name) const { return spot_ && GOTextMatch::BytesMatch(name_, name); }
 
 void GrSnapColor::SetName(const GBuffer& name) {
   name_ = name;
@@ -43,8 +41,7 @@ GOColorSpaceRef GrSnapColor::GetSeparationSpace(GODocument& document, const GBuf
   const GADoc& doc = document.GetGADocRef();
   if (!separations_.empty() && !(separations_[0]->GetObject().GetDoc() == doc)) separations_.clear();
   for (const GOColorSpaceRef& known : separations_) {
-    const GBuffer knownName = known->As<GOSeparationSpace>()->GetColorantName();
-    if (knownName == name || GOVSpotNameText(knownName) == GOVSpotNameText(name)) return known;
+    if (GOTextMatch::BytesMatch(known->As<GOSeparationSpace>()->GetColorantName(), name)) return known;
   }
   const Set own = {*this};
   const auto known = GOVInksOfPages(doc).Find(name, [&](const auto& space) { return MatchesSpotColor(space, own); });

@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/content/GOTextMatch.h"
 #include "pdf-core/graph/GAProcessing.h"
 #include "pdf-core/graph/GAVisitor.h"
 #include "pdf-core/objects/GADoc.h"
@@ -19,8 +20,9 @@ class GOVInksOfPages::Collector final : public GAVisitor {
     if (array.GetCount() < kEntries) return;
     const GAObject names = array.GetAt(1);
     if (names.Is(kGAName) && GAIsName(array.GetAt(0), "Separation"_name)) {
-      const GString text = AddName(names);
-      if (array.GetCount() == kEntries) inks_.spaces_[text].push_back(array);
+      for (const GString& text : AddName(names)) {
+        if (array.GetCount() == kEntries) inks_.spaces_[text].push_back(array);
+      }
     } else if (names.Is(kGAArray) && GAIsName(array.GetAt(0), "DeviceN"_name)) {
       GAArrayIterator each(GAArray::FromObject(names));
       for (GAObject name; each.Next(name);) {
@@ -30,11 +32,12 @@ class GOVInksOfPages::Collector final : public GAVisitor {
   }
 
  private:
-  GString AddName(const GAObject& object) {
+  // Answers all texts that the name may stand for.
+  GTable<GString> AddName(const GAObject& object) {
     const GBuffer name = GAName::FromObject(object).GetName().GetText();
-    const GString text = GOVSpotNameText(name);
-    inks_.names_[text].insert(name);
-    return text;
+    GTable<GString> texts = GOTextMatch::DecodeCandidates(name);
+    for (const GString& text : texts) inks_.names_[text].insert(name);
+    return texts;
   }
 
   GOVInksOfPages& inks_;
