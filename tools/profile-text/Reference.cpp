@@ -94,7 +94,7 @@ screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3
 `1040 1=1 2="ArialMT" 3="LiberationSans"` sets what is in Arial in Liberation Sans.
 
 `GOVChangeSelectionToForm` brings the selection to the front, where panels and pictures hide the words on them. `2082` and
-`1113 LayeringAction=3` behind it send it to the back.
+`1113 LayeringAction=3` behind it send it to the back, where a colored or white ground hides it.
 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
@@ -217,7 +217,7 @@ The colors of `GOVChangeColorSet` are tags: 3 is their number, 10 to 13 are the 
 a spot color, and 15 names it; those of the second begin with 20. Tag 2 is the color for pictures: black (-1) or the first one
 (0). So `3192 2=-1 3=1 10=100 11=60 12=0 13=0 14=true 15="HKS 43 K"` gives texts and line art the nearest tint of black or of
 that spot color, and pictures and gradients black. It needs the `GOVChangeColorManagement` above, with `TargetLab=LCMSLABI.ICM`
-in it.
+in it, and `"Select all"` and `3145 BlendCS=3` behind it, or pages with transparency may still print in four inks.
 
 `GOVChangeApplyDeviceLink` needs none of that, but a device link, such as one that saves ink: `ApplyDeviceLinkInfo=link.icc`.
 A link leaves colors with an ICC profile alone, such as photos of web pages: `2074` before it takes the profiles off.
@@ -235,8 +235,8 @@ The points are the start, the end and the two handles of a Bezier curve; eight m
 spot color behind `Spot-`, or `BuiltIn-` with `Cyan`, `Magenta`, `Yellow`, `Black`, `Gray`, `Red`, `Green`, `Blue`, `L`, `a` or
 `b`. `Combined-Other` is for inks that have no curve of their own, `Combined-RGB` and `Combined-CMYK` come on top of those.
 
-These turn the colors of drawings in RGB and gray around, for white lines on black ground. Bare paper stays white, so black text
-on it vanishes. Black and white scans have no tones and stay as they are, unless
+These turn the colors of drawings in RGB and gray around, so that white lines on black ground become black on white. Bare paper
+stays white, so black text on it vanishes. Black and white scans have no tones and stay as they are, unless
 `4744 RenderPPI=400 BlendSpace=2 CompressionType=1` makes them gray before:
 
     4794 1=2 201="Combined-RGB" 202="0;1;1;0;0.33;0.67;0.67;0.33" 203="BuiltIn-Gray" 204="0;1;1;0;0.33;0.67;0.67;0.33"
@@ -281,7 +281,7 @@ Current design programs describe their spot colors in Lab. Without the `GOVChang
 bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
 
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
-`4769 SelectAction=0` and `1216` before it take out what they hold.
+`4769 SelectAction=0` and `1216` before it take out what they hold, which can be the whole page of a browser.
 
 The `AnnotationTypes` of `GOVSelectAnnotation` are the sum of notes (1), links (2), free texts (16), stamps (32), lines (64),
 rectangles (128), ellipses (256), struck out (512), highlighted (1024) and underlined text (2048), drawings (4096), attached
@@ -403,8 +403,8 @@ A color bar or names of inks that would lie in the bleed move out to its edge wh
 `3129` takes off the crop box, which would hide the marks. So pages that somebody cropped show all again, also beneath the
 marks, unless a profile gives them a slightly larger size first: the fix of its item `PageSize` hides what was cropped off.
 
-`GOVSelectColorBars` takes rows and columns of small squares beyond the trim box. Where that is the whole sheet, it takes all of
-them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
+`GOVSelectColorBars` takes rows and columns of 3 to 50 small squares beyond the trim box. Where that is the whole sheet, it
+takes all of them, and `"Remove selection"` would then also remove those of a crossword: give such pages their trim box first.
 
 The `Rect` of `GOVSelectInRegion` (`Use=2`) is measured from the lower left corner of the sheet. Its `Area` (`Use=3`) lies in the
 middle, unless `AreaAnchor=1 ReferenceBoxAnchor=1` put it into that corner. Anchors have the numbers that `BoxRelative` has for
