@@ -189,6 +189,9 @@ metadata stay, such as the title and the small picture of the page that Illustra
     1220
     "Remove selection"
 
+Each page gets the bar at the same distance from its lower left corner. On landscape pages and those of another size it may miss
+the name or lie out of sight, so look at all of them.
+
 A page with a font that is missing here can't become a picture, and the run reports a failure. The last two lines take all text
 off such a page, or the name would still lie beneath the bar. A name in a picture, such as a scan, does: don't give away a file
 with that failure.
