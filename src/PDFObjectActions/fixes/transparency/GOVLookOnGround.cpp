@@ -501,6 +501,31 @@ bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& back
   return true;
 }
 
+void GOVLookOnGround::Arrange(GOContent& content) {
+  earlier_.Arrange(content);
+  for (Cast& cast : casts_) {  // it may be gone after this
+    if (cast.part && cast.part->GetParent() == &content) cast.part = nullptr;
+  }
+}
+
+bool GOVLookOnGround::Cast::ShowsAll(const Cast& other) const {
+  constexpr int kSide = 7;
+  const GRect common = GRect(box).Intersect(other.box);
+  const auto shows = [](const Cast& cast, GPoint point) {
+    point.Transform(cast.toPage.GetInverse());
+    GQuad quad;
+    GQuad::FromRect(quad, {point.x, point.y, point.x, point.y});
+    return std::ranges::all_of(
+        cast.clips, [&](const GOClipRef& clip) { return GOClippingObject::IntersectsClipArea(quad, clip.Get()); });
+  };
+  for (int i = 0; i < kSide * kSide && !isWhole; ++i) {
+    const GPoint point{common.x0 + common.GetWidth() * (i % kSide + 0.5) / kSide,
+                       common.y0 + common.GetHeight() * (i / kSide + 0.5) / kSide};
+    if (shows(other, point) && !shows(*this, point)) return false;
+  }
+  return true;
+}
+
 bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
                             const GOColor& color) {
   const bool multiplies = element.GetBlendMode() == GOBlendModeName::kMultiply;
@@ -547,22 +572,6 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   }
   GOImageSize parts = CountParts(*part, shade);
   const GRect box = GRect(shown).Transform(shade.place);
-  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) casts_.clear();
-  castsPage_ = GOContextStack::GetCurrentPage()->GetGAObject();
-  const GMatrix toPage = GOContextStack::GetUserMatrix();
-  const GRect boxOnPage = GRect(box).Transform(toPage);
-  for (const Cast& cast : casts_) {  // it hides those, which its own soft edge must show
-    if (isMoved || cast.ground != backing->element || !GOVBoxTests::Meet(cast.box, boxOnPage)) continue;
-    if (!MayTone()) return false;
-    const GOVMaskSamples earlier(*cast.mask);
-    tonedPixels_ += earlier.shown.size() + CountPixels(*part);
-    if (!GOVMixWithShade(
-            *part, {earlier, cast.place.Then(toPage.GetInverse()), cast.color, cast.opacity, cast.multiplies}, parts))
-      return false;
-    parts = {1, 1};
-  }
-  if (!GOVMixWithShade(*part, shade, parts)) return false;
-  tonedPixels_ += kWritten * CountPixels(*part);
   const auto outline = GMakeShared<GOClipPath>();
   outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
   std::vector<GOClipRef> clips{GOVCopyClip(outline, shade.place)};
@@ -580,12 +589,43 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     clips.push_back(GOVCopyClip(box, toContent));
     if (group->GetClipping()) clips.push_back(GOVCopyClip(group->GetClipping(), {}));
   }
-  const bool isWhole = !isMoved && std::ranges::all_of(clips, [&](const GOClipRef& clip) { return Holds(*clip, box); });
-  if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
-  if (isWhole) {
-    casts_.push_back({backing->element, GSharedObject<GOImageResource>(&mask), shade.place.Then(toPage), shade.color,
-                      shade.opacity, multiplies, boxOnPage});
+  Cast cast{backing->element,
+            part.get(),
+            GSharedObject<GOImageResource>(&mask),
+            shade.place,
+            shade.color,
+            shade.opacity,
+            multiplies,
+            box,
+            clips,
+            GOContextStack::GetUserMatrix()};
+  cast.isWhole = std::ranges::all_of(clips, [&](const GOClipRef& clip) { return Holds(*clip, box); });
+  cast.place = shade.place.Then(cast.toPage);
+  cast.box.Transform(cast.toPage);
+  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) casts_.clear();
+  castsPage_ = GOContextStack::GetCurrentPage()->GetGAObject();
+  std::vector<const Cast*> above;
+  for (const Cast& earlier : casts_) {  // it hides those, which its own soft edge must show
+    if (isMoved || earlier.ground != backing->element || !GOVBoxTests::Meet(earlier.box, cast.box)) continue;
+    const bool isInSameContent = earlier.part && earlier.part->GetParent() == element.GetParent();
+    if (backing->isMarked && isInSameContent && cast.ShowsAll(earlier)) above.push_back(&earlier);
+    if (!earlier.ShowsAll(cast)) continue;
+    if (!MayTone()) return false;
+    const GOVMaskSamples samples(*earlier.mask);
+    tonedPixels_ += samples.shown.size() + CountPixels(*part);
+    const GMatrix place = earlier.place.Then(cast.toPage.GetInverse());
+    if (!GOVMixWithShade(*part, {samples, place, earlier.color, earlier.opacity, earlier.multiplies}, parts))
+      return false;
+    parts = {1, 1};
   }
+  if (!GOVMixWithShade(*part, shade, parts)) return false;
+  tonedPixels_ += kWritten * CountPixels(*part);
+  if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
+  for (const Cast* const earlier : above) {  // or they would cut boxes out of it
+    GOVMixWithShade(*earlier->part, shade, {1, 1});
+    tonedPixels_ += kWritten * CountPixels(*earlier->part);
+  }
+  if (!isMoved) casts_.push_back(std::move(cast));
   return true;
 }
 

@@ -30,7 +30,7 @@ class GOVLookOnGround {
   bool Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
              const GOColor& color);
   // For each content at its end.
-  void Arrange(GOContent& content) { earlier_.Arrange(content); }
+  void Arrange(GOContent& content);
 
   GOVUnderlay& GetUnderlay() { return underlay_; }
   void Forget(const GOElement& element) { underlay_.Forget(element); }  // before it is deleted
@@ -63,12 +63,18 @@ class GOVLookOnGround {
   // A shadow that became a part of its ground, in the page's user space.
   struct Cast {
     const GOElement* ground = nullptr;  // none for the paper
+    GOImage* part = nullptr;            // until its content ends
     GSharedObject<GOImageResource> mask;
     GMatrix place;
     GOColor color;
     double opacity = 1;
     bool multiplies = false;
     GRect box;
+    std::vector<GOClipRef> clips;  // of the part, in its content
+    GMatrix toPage;                // from there
+    bool isWhole = false;          // these hold all of the box, as far as it isn't a card's
+
+    bool ShowsAll(const Cast& other) const;  // that this one meets, as far as clips go
   };
   std::vector<Cast> casts_;  // of the page
   GAObject castsPage_;
