@@ -27,12 +27,14 @@
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -129,12 +131,14 @@ void HideUnseen(GOElement& element) {
   }
 }
 
-// Full inks that overprint add to the others also where they are half-transparent, just as if they multiplied. Layout
-// programs let all black overprint.
+// Full inks that overprint add to the others also where they are half-transparent or fade out, just as if they
+// multiplied. Layout programs let all black overprint.
 void MultiplyWhereItOverprints(GOElement& element) {
-  if (GOVBlendsWithBackground(element) || (element.GetFillAlpha() == 1 && element.GetStrokeAlpha() == 1)) return;
+  if (GOVBlendsWithBackground(element)) return;
   GOVCollectGroup content;
   element.Accept(content);
+  const bool fades = element.GetSoftMask() || (content.elements.size() == 1 && content.elements[0]->GetSoftMask());
+  if (element.GetFillAlpha() == 1 && element.GetStrokeAlpha() == 1 && !fades) return;
   const auto addsInk = [](GOElement* part) {
     const GOVPaints paints(*part);
     const GOVKeptOverprint overprint(paints);
@@ -349,6 +353,20 @@ bool IsFaintShadow(GOElement& element, const GOVChangeRemoveTrans::Stencil& sten
   return element.GetFillAlpha() * (IsPlainArea({&element}) ? stencil.most : 1) < kFaint;
 }
 
+// Of all that an area or gradient paints; none for several. Browsers and drawing programs fade a color out as a
+// gradient that has it at both ends.
+GOColor FindOnlyColor(GOElement& element) {
+  const GOVPaints paints(element);
+  if (paints.GetPath() && paints.GetSides() != kGOVFill) return {};
+  const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(element, kGOVFill);
+  if (!gradient) return paints.GetPath() ? paints.GetColor(kGOVFill) : GOColor();
+  const GOShadingGradient colors(*gradient->shading);
+  if (!colors.IsValid()) return {};
+  const GOColor& first = colors.GetStops()[0].color;
+  const auto isSame = [&](const GOGradientStop& stop) { return std::ranges::equal(stop.color.View(), first.View()); };
+  return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
+}
+
 GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
   GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
   if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
@@ -504,6 +522,20 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
       isShaded = stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern() &&
                  look_->Shade(element, shadow, *stencil.shape, place, color);
+    } else if (mask && FindStencil(*mask).gradient && FindStencil(*mask).gradient->FadesOut()) {
+      const GOColor color = FindOnlyColor(shadow);
+      if (!color.GetValue() || !color.GetColorSpace()->IsNonPattern()) return;
+      GMatrix place = masked.GetSoftMaskMatrix();
+      if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
+      GRect box = shadow.GetBoundingBox(kGOContentSpace);
+      if (shadow.GetClipping()) box = box.Intersect(shadow.GetClipping()->GetBounds(kGOContentSpace));
+      if (box.IsEmpty() || box.IsUnbounded()) return;
+      const GRect onPage = GRect(box).Transform(GOContextStack::GetUserMatrix());
+      const double length = std::max(onPage.GetWidth(), onPage.GetHeight());
+      box.Transform(place.GetInverse());
+      const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
+      isShaded = look_->Shade(element, shadow, *shape,
+                              GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place), color);
     }
   });
   if (!isShaded) return false;
@@ -748,7 +780,8 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
   if (!element.IsKind(GOObjectKind::kForm)) GTry([&] { MultiplyWhereItOverprints(element); });
-  if (element.IsKind(GOObjectKind::kPath) && ShadeGround(element, element)) return MakeOpaque(element, nullptr);
+  const bool isArea = element.IsKind(GOObjectKind::kPath) || element.IsKind(GOObjectKind::kShading);
+  if (isArea && ShadeGround(element, element)) return MakeOpaque(element, nullptr);
   if (const std::optional<double> opacity = FindUnwantedShade(element)) {
     element.SetFillAlpha(0);
     return MakeOpaque(element, *opacity > 0 ? &kIsGone : nullptr);

@@ -8,12 +8,18 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/state/GOVPlacedGradient.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "pdf-core/filters/GAFilterImps.h"
 #include "renderer/output/GprSoftMaskValues.h"
 
 namespace {
@@ -300,6 +306,23 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
                           dense};
   }
   return {};
+}
+
+GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
+                                            double length) {
+  constexpr double kFewest = 16, kMost = 250;  // pixels on the longer side
+  const double scale = std::clamp(length, kFewest, kMost) / std::max(box.GetWidth(), box.GetHeight());
+  const GIntSize size{static_cast<std::int32_t>(std::ceil(box.GetWidth() * scale)),
+                      static_cast<std::int32_t>(std::ceil(box.GetHeight() * scale))};
+  const double x = size.width / box.GetWidth(), y = size.height / box.GetHeight();
+  GBuffer samples;
+  for (const float value : reader.Read(mask, {x, 0, 0, -y, -box.x0 * x, box.y1 * y}, size).values)
+    samples.AppendByte(static_cast<std::uint8_t>(value * 255 + 0.5));
+  GMemoryInStream in(samples);
+  const GOImageData data{in, {GAFlateFilterImp::Create()}, {size.width, size.height}, 1, 8};
+  const std::unique_ptr<GOImage> picture =
+      GOImage::GOImageFromSamples(GOContextStack::GetCurrentDocument()->GetGADocRef(), data, GOSharedDeviceGraySpace());
+  return GSharedObject<GOImageResource>(&picture->GetImageResource());
 }
 
 bool GOVFadesOut(const GOImageResource& mask) {

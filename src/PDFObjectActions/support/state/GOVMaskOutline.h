@@ -23,5 +23,10 @@ constexpr double kGOVDense = 0.85;
 // Empty for masks that can't be read.
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
 
+// What a soft mask lets through in a box in its coordinates, as a gray picture of that with a pixel for each point of
+// the longer side, within limits.
+GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
+                                            double length);
+
 // Whether much of what the soft mask of a picture shows is fainter than half, not only soft rims.
 bool GOVFadesOut(const GOImageResource& mask);
