@@ -65,11 +65,13 @@ class GOVLookOnGround::Object {
   }
 
   bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
+  bool HasSpotInks() const {
+    const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
+    return std::ranges::any_of(content_.plates, isSpot);
+  }
   // Overprint alone would leave out their opacity.
   bool MultipliesFaintSpotInks() const {
-    const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
-    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 &&
-           std::ranges::any_of(content_.plates, isSpot);
+    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 && HasSpotInks();
   }
 
   // Around that area, in the content of the element. The box of a group often is the whole page.
@@ -715,6 +717,8 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
     const bool isApart = !isOnDark && (!object.HasPlainColors() || !ground->isWide);
     if (isApart || object.Spares(*beneath.GetColorSpace())) beneath = {};
   }
+  // One in spot inks can't take on others.
+  if (!isOnDark && !object.HasPlainColors() && object.HasSpotInks()) beneath = {};
   if (!object.Judge(beneath)) {
     if (isOnDark || !beneath.HasColorSpace()) return TellSolid(object);
     beneath = {};  // light ones are as good as paper
