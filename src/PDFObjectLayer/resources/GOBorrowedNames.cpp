@@ -117,35 +117,45 @@ class BorrowedNameSearch {
 
   // What has resources of its own may still hold a borrower that finds no name there, and looks on here: Ghostscript
   // writes emoji so that lie in a group.
-  void Enter(const GAObject& holder) {
-    const GAObject resources = EntryOfHolder(holder, "Resources"_name);
-    if (entered_.insert(resources).second) within_.Append(resources);
+  void Enter(const GAObject& streamOrResources) {
+    if (entered_.insert(streamOrResources).second) within_.Append(streamOrResources);
   }
 
   void LookWithin() {
-    const GADict resources = GADict::FromObject(within_.GetLast());
+    const GAObject holder = within_.GetLast();
     within_.RemoveLast();
-    GSet<GInternedName> own;
-    GInternedName name;
-    ForEachCategory(resources, [&](const GADict& entries) {
-      for (GADictIterator i(entries); i.NextKey(name);) own.Add(name);
-    });
-    GSet<GInternedName> all = own;
+    const bool isStream = holder.Is(kGAStream);
+    const GADict resources = GADict::FromObject(isStream ? EntryOfHolder(holder, "Resources"_name) : holder);
+    const auto isOwn = [&](const GInternedName& name) {
+      bool found = false;
+      ForEachCategory(resources, [&](const GADict& entries) { found = found || entries.Contains(name); });
+      return found;
+    };
+    GSet<GInternedName> all;
+    // Scribus lists all that a page has so far in each of its groups, so only what a stream names is looked at.
+    if (const GTable<GInternedName>* const named = isStream ? streams_.Get(holder) : nullptr) {
+      for (const GInternedName& name : *named) {
+        if (isOwn(name)) all.Add(name);
+      }
+    } else {
+      GInternedName name;
+      ForEachCategory(resources, [&](const GADict& entries) {
+        for (GADictIterator i(entries); i.NextKey(name);) all.Add(name);
+      });
+    }
     BorrowedNameSearch search(resources, all, streams_);
     search.LookAtWaiting();
     readable_ = search.readable_;
-    for (const GAObject& further : search.within_) {
-      if (entered_.insert(further).second) within_.Append(further);
-    }
+    for (const GAObject& further : search.within_) Enter(further);
     for (const auto& slot : all) {
-      if (!own.Contains(slot.key) && names_.Add(slot.key)) waiting_.Append(slot.key);
+      if (!isOwn(slot.key) && names_.Add(slot.key)) waiting_.Append(slot.key);
     }
   }
 
   void ReadGlyphsIfBorrowing(const GAObject& font) {
     const GAObject glyphs = EntryOfHolder(font, "CharProcs"_name);
     if (!glyphs.Is(kGADict)) return;
-    if (!BorrowsResources(font)) return Enter(font);
+    if (!BorrowsResources(font)) return Enter(EntryOfHolder(font, "Resources"_name));
     GAObject glyph;
     for (GADictIterator i(GADict::FromObject(glyphs)); i.NextValue(glyph);) ReadIfBorrowing(glyph);
   }
@@ -164,7 +174,7 @@ class BorrowedNameSearch {
   GSet<GInternedName>& names_;
   StreamNames& streams_;
   GTable<GInternedName> waiting_;
-  GTable<GAObject> within_;  // resources of what is drawn here
+  GTable<GAObject> within_;  // streams with resources, and resources of fonts, that are drawn here
   std::unordered_set<GAObject> read_;
   std::unordered_set<GAObject> entered_;
   bool readable_ = true;

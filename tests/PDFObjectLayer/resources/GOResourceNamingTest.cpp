@@ -142,6 +142,8 @@ TEST_F(GOResourceNamingTest, FormsWithoutResourcesKeepWhatTheyNameUnparsed) {
       {"(/A 1 Tf", "", "/A/B/C "},
       // glyphs that a group shows, as Ghostscript writes emoji
       {"/T 1 Tf", "/Resources << /Font << /C#20 8 0 R /T << /Subtype /Type3 /CharProcs << /a 12 0 R >> >> >> >>", "/B"},
+      // those that it only lists, as Scribus does with all that the page has so far
+      {"", "/Resources << /Font << /C#20 8 0 R /T << /Subtype /Type3 /CharProcs << /a 12 0 R >> >> >> >>", "none"},
   };
   for (const auto& [content, entries, fonts] : cases) {
     GOResourceManager& resources =
