@@ -40,17 +40,21 @@ std::unique_ptr<GprLayer> MakeImageRaster(GprImageSamples& samples, const GMatri
 }
 
 // Large images come in strips and tiles, some of a single row. The ones that hold the middle of a pixel then fill it,
-// so that the paper doesn't show through. Where each has a clip around it, that alone says how much of a pixel it
-// fills. Small stencils are glyphs and rules, which have to keep their size. Translucent images may not overlap.
-GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil, bool isTranslucent, const GRect& clip) {
-  constexpr double kShortestOfStencil = 16, kOverlap = 1.0 / 64, kHalf = 0.5;
-  const double shortestSide = isTranslucent ? 0.999 : 1e-6, overlap = isTranslucent ? 0 : kOverlap;
-  const GRect box = GRect{0, 0, 1, 1}.Transform(unitToDevice);
-  const bool isCut = !isStencil && clip.x0 > box.x0 - kHalf && clip.x1 < box.x1 + kHalf && clip.y0 > box.y0 - kHalf &&
-                     clip.y1 < box.y1 + kHalf;
-  const GMatrix fitted = GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : shortestSide,
-                                        isCut ? kHalf - kOverlap : overlap);
+// so that the paper doesn't show through. Small stencils are glyphs and rules, which have to keep their size.
+// Translucent images may not overlap.
+GMatrix FitImageToPixels(const GMatrix& unitToDevice, bool isStencil, bool isTranslucent, double overlap) {
+  constexpr double kShortestOfStencil = 16;
+  const double shortestSide = isTranslucent ? 0.999 : 1e-6;
+  const GMatrix fitted =
+      GprFitToPixels({0, 0, 1, 1}, unitToDevice, isStencil ? kShortestOfStencil : shortestSide, overlap);
   return GprIsRegular(fitted) ? fitted : unitToDevice;
+}
+
+// Whether no side of a clip lies clearly outside of the image.
+bool IsCutBy(const GRect& clip, const GMatrix& unitToDevice) {
+  constexpr double kHalf = 0.5;
+  const GRect box = GRect{0, 0, 1, 1}.Transform(unitToDevice);
+  return clip.x0 > box.x0 - kHalf && clip.x1 < box.x1 + kHalf && clip.y0 > box.y0 - kHalf && clip.y1 < box.y1 + kHalf;
 }
 
 }  // namespace
@@ -64,9 +68,14 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
   const GMatrix given = image.GetMatrix().Then(toDevice_);
   if (opening.bounds.IsEmpty() || !GprIsRegular(given)) return;
   const bool isTranslucent = GetTransparency(element)->GetFillAlpha() < 1;
-  const GMatrix matrix = FitImageToPixels(given, image.IsImageMask(), isTranslucent, GetClipBox(element));
+  const auto fit = [&](double overlap) { return FitImageToPixels(given, image.IsImageMask(), isTranslucent, overlap); };
+  // Where each strip has a clip around it, that alone says how much of a pixel it fills. The samples keep their place
+  // in either case: an image at the resolution of the page is copied.
+  constexpr double kOverlap = 1.0 / 64;
+  const bool isCut = !image.IsImageMask() && IsCutBy(GetClipBox(element), given);
+  const GMatrix matrix = fit(0), area = fit(isCut ? 0.5 - kOverlap : isTranslucent ? 0 : kOverlap);
   const Region visible(rendering_);
-  GprRectToScanlines({0, 0, 1, 1}, matrix, opening.bounds, rendering_.rasterizer, *visible);
+  GprRectToScanlines({0, 0, 1, 1}, area, opening.bounds, rendering_.rasterizer, *visible);
   Clip(*visible, *opening.clip);
   if (visible->IsEmpty()) return;
   const GIntRect bounds = visible->GetBounds();

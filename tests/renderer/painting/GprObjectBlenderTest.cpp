@@ -447,14 +447,17 @@ TEST_F(BlenderTest, Images) {
        "800000000 600000000 -600000000 800000000 0 -100000 cm /I20 Do" + Image(20, "", "00 80"),
        {0, 0, 0, 100}},
   });
-  // One sample a pixel comes back byte for byte.
+  // One sample a pixel comes back byte for byte, also where a clip repeats the outline or it begins inside a pixel.
   std::string samples, hex;
   for (int value = 0; value < 256; ++value) {
     samples += char(value);
     hex += {"0123456789ABCDEF"[value / 16], "0123456789ABCDEF"[value % 16]};
   }
-  const std::string page = "1.92 0 0 1.92 0 0 cm BI /W 8/H 8/BPC 8/CS/CMYK/F/AHx ID " + hex + "> EI";
-  EXPECT_EQ(Bytes(GprRenderedImageColorStream(Render(page, 300, {0, 0, 1.92, 1.92}))), samples);
+  for (const std::string place :
+       {"1.92 0 0 1.92 0 0 cm", "0 0 1.93 1.93 re W n 1.93 0 0 1.93 0 0 cm", "1.92 0 0 1.92 -.12 .12 cm"}) {
+    const std::string page = place + " BI /W 8/H 8/BPC 8/CS/CMYK/F/AHx ID " + hex + "> EI";
+    EXPECT_EQ(Bytes(GprRenderedImageColorStream(Render(page, 300, {0, 0, 1.92, 1.92}))), samples) << place;
+  }
   for (const std::string turn : {"8 6 -6 8 8 2", ".8 .6 -.6 .8 8 2"}) {  // footprints, and points
     std::string grey = turn + " cm BI /W 32/H 32/BPC 8/CS/G/F/AHx ID " + hex + hex + hex + hex + "> EI";
     const double area = turn[0] == '8' ? 100 : 1;
