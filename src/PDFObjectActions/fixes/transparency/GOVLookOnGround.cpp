@@ -687,22 +687,22 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   GTable<GBuffer> spotInks;
   if (isMultiplied && ground && ground->color.HasColorSpace() && GOVIsOfSpotInks(*ground->color.GetColorSpace()))
     spotInks = GOColorantNames::GetAll(*ground->color.GetColorSpace());
-  // On one panel alone it gets a color, which also shows in viewers that leave out overprint.
-  const bool isAcross = isMultiplied && !(ground && ground->area);
-  const bool addsBlack = isAcross && underlay_.LiesOnOthersThanBlack(element);
-  if ((!spot || addsBlack) && (!isOnDark || addsBlack || !spotInks.IsEmpty()) &&
-      object.CanOverprint(spotInks, addsBlack)) {
+  // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint.
+  const bool isAcross = isMultiplied && !(ground && ground->area) && !(spot && underlay_.CoversWords(element));
+  const bool addsInk =
+      isAcross && object.CanOverprint(spotInks, true) && underlay_.LiesOnOtherInks(element, *object.GetParts()[0]);
+  if (addsInk || (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks, false))) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);
     paints.GetElement().SetOverprintMode(true);
     // A tint takes the place of the same ink beneath it, such as that of words.
-    const auto isTint = [&](const GOColor& color, GOVSide) {
+    const auto isTint = [](const GOColor& color, GOVSide) {
       return !GOVIsOfSpotInks(*color.GetColorSpace()) &&  // their plates are compared
-             std::ranges::any_of(color.View().first(addsBlack ? GOCMYKValue::kCount - 1 : GOCMYKValue::kCount),
-                                 [](double ink) { return ink > 0 && ink < 1; });
+             std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
     };
-    return !object.HasPlainColors() || paints.AnyColor(isTint) ? TellHidden(object, Loss::kHides) : Loss::kNone;
+    return !object.HasPlainColors() || (!addsInk && paints.AnyColor(isTint)) ? TellHidden(object, Loss::kHides)
+                                                                             : Loss::kNone;
   }
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();

@@ -292,21 +292,24 @@ bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
       place->first);
 }
 
-bool GOVUnderlay::LiesOnOthersThanBlack(const GOElement& element) {
+bool GOVUnderlay::LiesOnOtherInks(const GOElement& element, const GOElement& part) {
   const Place* const place = Find(element);
+  GOPlateNames inks{GBuffer(GOColorantNames::kBlack)};
+  GetElementPlates(part, inks, false);
   bool liesOnInk = false;
-  const auto hasBlack = [&](std::int32_t number) {
+  const auto isSame = [&](const GBuffer& plate) {
+    return inks.Find(plate) >= 0 || GOColorantKind(plate) == kGOAllColorant;
+  };
+  const auto hasSame = [&](std::int32_t number) {
     const Thing& thing = things_[number];
     if (!GOVBoxTests::Meet(thing.box, place->box)) return false;
     liesOnInk = true;
     if (!thing.element || thing.isPicture || thing.isToned) return true;  // it may have some
-    GOPlateNames plates;
-    GetElementPlates(*thing.element, plates, false);
-    return std::ranges::any_of(plates, [](const GBuffer& plate) {
-      return plate == GOColorantNames::kBlack || GOColorantKind(plate) == kGOAllColorant;
-    });
+    const auto [plates, isNew] = plates_.try_emplace(number);
+    if (isNew) GetElementPlates(*thing.element, plates->second, false);
+    return std::ranges::any_of(plates->second, isSame);
   };
-  return place && !nearInk_.AnyNear(place->box, hasBlack, place->first) && liesOnInk;
+  return place && !nearInk_.AnyNear(place->box, hasSame, place->first) && liesOnInk;
 }
 
 bool GOVUnderlay::Holds(std::int32_t area, const Place& place) {
@@ -754,6 +757,7 @@ void GOVUnderlay::Read() {
   colors_.clear();
   pictures_.clear();
   backings_.clear();
+  plates_.clear();
   patternUses_.clear();
   GOVShownBoxes shown;
   nearAreas_ = nearSolids_ = nearLetters_ = nearText_ = nearThings_ = nearInk_ =

@@ -41,8 +41,8 @@ class GOVUnderlay {
   bool Covers(const GOElement& element, double contrast);
   // Whether nothing but white lies beneath it.
   bool LiesOnWhite(const GOElement& element);
-  // Whether something lies beneath it, and none of that prints in black ink.
-  bool LiesOnOthersThanBlack(const GOElement& element);
+  // Whether something lies beneath it, and none of that prints in black or in an ink of the part that is all it paints.
+  bool LiesOnOtherInks(const GOElement& element, const GOElement& part);
 
   // Where a half-transparent element, or one that multiplies, can lie beneath what shows through it, and on the same
   // ground. Opaque, it looks there as it did.
@@ -192,7 +192,8 @@ class GOVUnderlay {
   std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
   std::unordered_map<GAObject, bool> lightPictures_;
-  std::unordered_map<std::int32_t, Sheet> backings_;  // solid pictures and gradients
+  std::unordered_map<std::int32_t, Sheet> backings_;          // solid pictures and gradients
+  std::unordered_map<std::int32_t, GTable<GBuffer>> plates_;  // of things that lie beneath others
   std::unordered_map<GAObject, GOVTile> tiles_;
   std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };
