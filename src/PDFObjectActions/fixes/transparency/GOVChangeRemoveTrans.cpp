@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/fixes/transparency/GOVInksOnOthers.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectParents.h"
@@ -14,18 +15,14 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
-#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
-#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
-#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
-#include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -39,81 +36,9 @@
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
-#include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
-
-void StopPainting(const GOVPaints& paints, GOVSide side) {
-  const auto stop = [&](auto& element) {
-    side == kGOVFill ? element.SetFillMode(kGONoFill) : element.SetStroked(false);
-  };
-  if (paints.GetPath()) stop(*paints.GetPath());
-  if (paints.GetText()) stop(*paints.GetText());
-}
-
-// A varnish, white or another spot color that let the colors beneath print goes on doing so when it overprints. Colors
-// that are mixed from process inks would not look the same.
-void OverprintSpotInks(GOElement& element) {
-  const GOVPaints paints(element);
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const GOColorSpaceRef space = paints.GetSpace(side), base = space ? space->GetUltimateBaseSpace() : nullptr;
-    if (!base || !GOVIsOfSpotInks(*base)) continue;
-    paints.SetOverprint(side, true);
-    const std::span<const double> tints = paints.GetColor(side).View();
-    // No ink at all was not seen, but would clear its plate.
-    if (space == base && !tints.empty() && std::ranges::count(tints, 0) == std::ssize(tints))
-      StopPainting(paints, side);
-  }
-}
-
-// Where the page goes to print in CMYK, black in gray has no other ink. Unknown counts as no.
-bool PrintsInCMYK(GOPage& page) {
-  for (const GOPDFXSupport::StandardCode standard : {GOPDFXSupport::kPDFX1a2003, GOPDFXSupport::kPDFA1}) {
-    const auto space = GOPDFXSupport::GetOutputIntentColorSpace(page.GetDocument(), standard);
-    if (space != GOPDFXSupport::kNoOutput) return space == GOPDFXSupport::kCMYKOutput;
-  }
-  const GOColorSpaceRef space = page.GetGroupColorSpace();
-  return space && space->GetComponentCount() == GOCMYKValue::kCount;
-}
-
-// In RGB and the like, black becomes that when it is converted to CMYK.
-bool IsFullBlackInk(const GOColor& color) {
-  if (const auto* const ink = color.GetColorSpace()->As<GOSeparationSpace>())
-    return ink->GetColorantName() == GOColorantNames::kBlack && color.View()[0] == 1;
-  const std::unique_ptr<GOColor> painted =
-      color.GetColorSpace()->IsNonPattern() ? color.CreateConvertedColor() : nullptr;
-  if (!painted || !painted->GetValue() || painted->GetColorSpace()->As<GOSpecialColorSpace>()) return false;
-  const std::span<const double> light = painted->View();
-  return GOVIsSolidBlack(*painted) ||
-         (std::ssize(light) < GOCMYKValue::kCount && std::ranges::count(light, 0) == std::ssize(light));
-}
-
-// Full black ink looks the same on all colors, so they can stay on their plates beneath it. Text turns into that also
-// where it was half-transparent.
-bool IsOfFullBlackInk(GOElement& element) {
-  const GOVPaints paints(element);
-  const auto isOther = [&](GOVSide side) {
-    const GOColor& color = paints.GetColor(side);
-    if (!paints.HasColor(side)) return false;
-    return !color.HasColorSpace() || !IsFullBlackInk(color) || (paints.GetAlpha(side) < 1 && !paints.GetText());
-  };
-  return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !isOther(kGOVFill) && !isOther(kGOVStroke);
-}
-
-// Gray clears all process plates, in any mode.
-void OverprintFullBlackInk(GOElement& element, bool isForCMYK) {
-  if (!IsOfFullBlackInk(element)) return;
-  const GOVPaints paints(element);
-  const auto toBlackPlate = [](GOColor& color, GOVSide) {
-    if (color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceGray) return false;
-    color = GOColor::CMYK(0, 0, 0, 1);
-    return true;
-  };
-  if (isForCMYK) paints.ChangeColors(toBlackPlate);
-  paints.SetOverprint(kGOVBothSides, true);
-  element.SetOverprintMode(true);
-}
 
 // Pictures and gradients can't stay without painting, so they go where they are not seen. A removal in front may have
 // taken them out already.
@@ -127,90 +52,7 @@ bool MustGoToHide(const GOElement& element) {
 void HideUnseen(GOElement& element) {
   const GOVPaints paints(element);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (paints.GetAlpha(side) == 0) StopPainting(paints, side);
-  }
-}
-
-// Full inks that overprint add to the others also where they are half-transparent or fade out, just as if they
-// multiplied. Layout programs let all black overprint.
-void MultiplyWhereItOverprints(GOElement& element) {
-  if (GOVBlendsWithBackground(element)) return;
-  GOVCollectGroup content;
-  element.Accept(content);
-  const bool fades = element.GetSoftMask() || (content.elements.size() == 1 && content.elements[0]->GetSoftMask());
-  if (element.GetFillAlpha() == 1 && element.GetStrokeAlpha() == 1 && !fades) return;
-  const auto addsInk = [](GOElement* part) {
-    const GOVPaints paints(*part);
-    const GOVKeptOverprint overprint(paints);
-    const auto isFull = [](double ink) { return ink == 0 || ink == 1; };
-    const auto covers = [&](const GOColor& color, GOVSide side) {
-      return !overprint.SparesPlates(side) || IsWhiteColor(color) || !std::ranges::all_of(color.View(), isFull);
-    };
-    return (paints.GetPath() || paints.GetText()) && !GOVBlendsWithBackground(*part) && !paints.AnyColor(covers);
-  };
-  const auto isIsolated = [](const GOForm* form) { return form->IsIsolated(); };
-  if (std::ranges::all_of(content.elements, addsInk) && std::ranges::none_of(content.forms, isIsolated))
-    element.SetBlendMode(GOBlendModeName::kMultiply);
-}
-
-// White that multiplies was not seen either, such as the ground of a logo, unless it hides colors of the same element
-// or group. Tells whether more may follow.
-bool HideWhiteGround(GOElement& element) {
-  const GOVPaints paints(element);
-  if (!paints.GetPath() && !paints.GetText()) return false;
-  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!paints.HasColor(side)) continue;
-    if (!IsWhiteColor(paints.GetColor(side))) return false;
-    StopPainting(paints, side);
-  }
-  return true;
-}
-
-// Of several inks in a group one may be meant to cover another, so these are left alone.
-void OverprintGroupOfOneInk(GOForm& group, bool isForCMYK) {
-  GOVCollectGroup content;
-  group.Accept(content);
-  const bool isSpot = content.plates.GetCount() == 1 && GOColorantKind(content.plates[0]) == kGOSpotColorant;
-  const bool isBlack =
-      std::ranges::all_of(content.elements, [](GOElement* element) { return IsOfFullBlackInk(*element); }) &&
-      (std::ranges::all_of(content.forms, [](const GOForm* form) { return form->GetFillAlpha() == 1; }) ||
-       std::ranges::all_of(content.elements, [](GOElement* element) { return GOVPaints(*element).GetText(); }));
-  if (!isSpot && !isBlack) return;
-  for (GOElement* const element : content.elements) {
-    GOVPaints(*element).SetOverprint(kGOVBothSides, true);
-    if (isBlack) OverprintFullBlackInk(*element, isForCMYK);
-  }
-  for (GOForm* const form : content.forms) {
-    if (form->IsIsolated()) form->SetIsolated(false);  // inks that overprint would meet nothing there
-  }
-}
-
-void HideWhiteGroundOfGroup(GOForm& group) {
-  GOVCollectGroup content;
-  group.Accept(content);
-  for (GOElement* const element : content.elements) {
-    if (!HideWhiteGround(*element)) return;
-  }
-}
-
-// Nothing in an isolated group lies beneath what it paints first, or beside all others. A white panel hides there what
-// lies beneath the group, also where it overprints.
-void CoverWithGround(GOForm& group) {
-  const GOContent& content = *group.ReadContent();
-  GRect earlier;
-  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-    if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
-    auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
-    const GRect box = element.GetBoundingBox(kGOContentSpace);
-    const bool isLowest = earlier.IsEmpty() || !GOVBoxTests::Meet(earlier, box);
-    GOVBounds::Unite(earlier, box);
-    const GOVPaints paints(element);
-    if (!isLowest || paints.AnySpace([](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); }))
-      continue;
-    if (GOVLetsBeneathPrint(element)) element.SetBlendMode(GOBlendModeName::kNormal);
-    // What multiplies as a group may have been set to overprint in place of that.
-    if (!GOVLetsBeneathPrint(group) && !element.IsKind(GOObjectKind::kForm) && !IsOfFullBlackInk(element))
-      paints.SetOverprint(kGOVBothSides, false);
+    if (paints.GetAlpha(side) == 0) GOVStopPainting(paints, side);
   }
 }
 
@@ -238,7 +80,7 @@ void HideGroup(GOForm& group) {
   group.Accept(content);
   for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
   for (GOElement* const element : content.elements) {
-    for (const GOVSide side : {kGOVFill, kGOVStroke}) StopPainting(GOVPaints(*element), side);
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) GOVStopPainting(GOVPaints(*element), side);
     if (MustGoToHide(*element)) element->GetParent()->DeleteObject(*element);
   }
 }
@@ -779,7 +621,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   };
   if (scope_.spot && !element.IsKind(GOObjectKind::kForm) && !GOVPaints(element).AnySpace(isSeparation))
     return kUnchanged;
-  if (!element.IsKind(GOObjectKind::kForm)) GTry([&] { MultiplyWhereItOverprints(element); });
+  if (!element.IsKind(GOObjectKind::kForm)) GTry([&] { GOVMultiplyWhereItOverprints(element); });
   const bool isArea = element.IsKind(GOObjectKind::kPath) || element.IsKind(GOObjectKind::kShading);
   if (isArea && ShadeGround(element, element)) return MakeOpaque(element, nullptr);
   if (const std::optional<double> opacity = FindUnwantedShade(element)) {
@@ -833,7 +675,8 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
 
 GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText* loss) {
   if (!element.IsKind(GOObjectKind::kForm)) {
-    if (GOVLetsBeneathPrint(element)) GTry([&] { HideWhiteGround(element); });  // half of it would lighten its ground
+    if (GOVLetsBeneathPrint(element))
+      GTry([&] { GOVHideWhiteGround(element); });  // half of it would lighten its ground
     const GText* const lost = KeepLook(element);
     if (!loss) loss = lost;
   }
@@ -849,15 +692,14 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   }
   if (GOVLetsBeneathPrint(element)) {
     GTry([&] {  // drawn glyphs may be damaged
-      OverprintSpotInks(element);
-      OverprintFullBlackInk(element, *printsInCMYK_);
-      HideWhiteGround(element);
+      GOVOverprintInks(element, *printsInCMYK_);
+      GOVHideWhiteGround(element);
     });
   }
   // White in these modes takes only the color of a drawing, which is better kept than covered.
   if (element.GetBlendMode() == GOBlendModeName::kColor || element.GetBlendMode() == GOBlendModeName::kSaturation ||
       element.GetBlendMode() == GOBlendModeName::kHue)
-    GTry([&] { HideWhiteGround(element); });
+    GTry([&] { GOVHideWhiteGround(element); });
   HideUnseen(element);
   const GOVPaints paints(element);
   // A stencil of its shape takes the place of a shadow.
@@ -877,7 +719,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   element.SetStrokeAlpha(1);
   element.ClearSoftMask();
   if (element.IsKind(GOObjectKind::kText)) element.SetTextKnockout(true);
-  if (shadow) isFaint ? StopPainting(paints, kGOVFill) : PaintThrough(std::move(shadow), *paints.GetPath());
+  if (shadow) isFaint ? GOVStopPainting(paints, kGOVFill) : PaintThrough(std::move(shadow), *paints.GetPath());
   return Changed();
 }
 
@@ -940,7 +782,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
-  if (form.HasTransparencyGroup()) GTry([&] { MultiplyWhereItOverprints(form); });
+  if (form.HasTransparencyGroup()) GTry([&] { GOVMultiplyWhereItOverprints(form); });
   ShadeGroundOfGroup(form);
   ChangeMaskedArea(form);
   ChangeShade(form);
@@ -948,8 +790,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   GOSoftMaskDict* const mask = form.GetSoftMask().Get();
   const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
-    HideWhiteGroundOfGroup(form);
-    OverprintGroupOfOneInk(form, *printsInCMYK_);
+    GOVOverprintInksOfGroup(form, *printsInCMYK_);
   }
   if (form.HasTransparencyGroup()) {
     const GText* const lost = KeepLook(form);
@@ -960,7 +801,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
   if (scope_.HasCondition()) return MakeOpaque(form, loss);
   if (form.HasTransparencyGroup()) {
-    if (form.IsIsolated()) GTry([&] { CoverWithGround(form); });  // drawn glyphs may be damaged
+    if (form.IsIsolated()) GTry([&] { GOVCoverWithGround(form); });  // drawn glyphs may be damaged
     form.RemoveTransparencyGroup();
   }
   return MakeOpaque(form, loss);
@@ -974,7 +815,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
 
 void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
   before_->Remember(page);
-  *printsInCMYK_ = PrintsInCMYK(page);
+  *printsInCMYK_ = GOVPrintsInCMYK(page);
   GOVDefaultChange::BeginPage(page);
 }
 
