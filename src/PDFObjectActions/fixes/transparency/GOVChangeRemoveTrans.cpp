@@ -364,10 +364,11 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
       isShaded = stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern() &&
                  look_->Shade(element, shadow, *stencil.shape, place, color);
-    } else if (mask && FindStencil(*mask).gradient && FindStencil(*mask).gradient->FadesOut()) {
+    } else if (mask && FindStencil(*mask).gradient) {
+      GMatrix place = masked.GetSoftMaskMatrix();
+      if (!FindStencil(*mask).gradient->FadesOut(place.Then(GOContextStack::GetUserMatrix()))) return;
       const GOColor color = FindOnlyColor(shadow);
       if (!color.GetValue() || !color.GetColorSpace()->IsNonPattern()) return;
-      GMatrix place = masked.GetSoftMaskMatrix();
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
       GRect box = shadow.GetBoundingBox(kGOContentSpace);
       if (shadow.GetClipping()) box = box.Intersect(shadow.GetClipping()->GetBounds(kGOContentSpace));

@@ -15,7 +15,6 @@
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVCropImage.h"
-#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
@@ -324,13 +323,14 @@ std::unique_ptr<GOImage> CreatePixel(const GOColor& color) {
 
 // Into how many each pixel of a coarse picture goes, so that the shadow on it stays soft.
 GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
-  constexpr double kFine = 0.24, kMost = 2500;  // in points; and in pixels
+  constexpr double kFine = 0.24, kCoarse = 0.48, kMost = 2500;  // in points; and in pixels
   const auto getSide = [](const GMatrix& matrix, bool isWidth) {
     return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
   };
   const GOImageSize size = picture.GetSize();
-  const double pixel = std::max(kFine, std::min(getSide(shade.place, true) / shade.mask.size.width,
-                                                getSide(shade.place, false) / shade.mask.size.height));
+  const double pixel = std::clamp(std::min(getSide(shade.place, true) / shade.mask.size.width,
+                                           getSide(shade.place, false) / shade.mask.size.height),
+                                  kFine, kCoarse);
   const auto count = [&](bool isWidth, std::int32_t pixels) {
     const double parts = std::ceil(getSide(picture.GetMatrix(), isWidth) / pixels / pixel - 0.1);
     return static_cast<std::int32_t>(std::clamp(parts, 1.0, std::max(1.0, std::floor(kMost / pixels))));
@@ -510,8 +510,10 @@ void GOVLookOnGround::Arrange(GOContent& content) {
   }
 }
 
-bool GOVLookOnGround::Cast::ShowsAll(const Cast& other) const {
+bool GOVLookOnGround::Cast::ShowsAll(const Cast& other, const GOVMaskSamples& samples) const {
   constexpr int kSide = 7;
+  constexpr double kTrace = 0.03;  // a glow ends where its shape does
+  const GMatrix toMask = place.GetInverse();
   const GRect common = GRect(box).Intersect(other.box);
   const auto shows = [](const Cast& cast, GPoint point) {
     point.Transform(cast.toPage.GetInverse());
@@ -523,7 +525,8 @@ bool GOVLookOnGround::Cast::ShowsAll(const Cast& other) const {
   for (int i = 0; i < kSide * kSide && !isWhole; ++i) {
     const GPoint point{common.x0 + common.GetWidth() * (i % kSide + 0.5) / kSide,
                        common.y0 + common.GetHeight() * (i / kSide + 0.5) / kSide};
-    if (shows(other, point) && !shows(*this, point)) return false;
+    const bool isSeen = opacity * samples.GetAt(GPoint(point).Transform(toMask)) > kTrace;
+    if (isSeen && shows(other, point) && !shows(*this, point)) return false;
   }
   return true;
 }
@@ -610,13 +613,14 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   for (const Cast& earlier : casts_) {  // it hides those, which its own soft edge must show
     if (isMoved || earlier.ground != backing->element || !GOVBoxTests::Meet(earlier.box, cast.box)) continue;
     const bool isInSameContent = earlier.part && earlier.part->GetParent() == element.GetParent();
-    if (backing->isMarked && isInSameContent && cast.ShowsAll(earlier)) above.push_back(&earlier);
-    if (!earlier.ShowsAll(cast)) continue;
+    if (backing->isMarked && isInSameContent && cast.ShowsAll(earlier, samples)) above.push_back(&earlier);
     if (!MayTone()) return false;
-    const GOVMaskSamples samples(*earlier.mask);
-    tonedPixels_ += samples.shown.size() + CountPixels(*part);
+    const GOVMaskSamples shape(*earlier.mask);
+    tonedPixels_ += shape.shown.size();
+    if (!earlier.ShowsAll(cast, shape)) continue;
+    tonedPixels_ += CountPixels(*part);
     const GMatrix place = earlier.place.Then(cast.toPage.GetInverse());
-    if (!GOVMixWithShade(*part, {samples, place, earlier.color, earlier.opacity, earlier.multiplies}, parts))
+    if (!GOVMixWithShade(*part, {shape, place, earlier.color, earlier.opacity, earlier.multiplies}, parts))
       return false;
     parts = {1, 1};
   }

@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 
 // Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
 // ground: on paper, half-transparent black is gray, on a blue panel it is dark blue, and on a photo a darker part of
@@ -74,7 +75,8 @@ class GOVLookOnGround {
     GMatrix toPage;                // from there
     bool isWhole = false;          // these hold all of the box, as far as it isn't a card's
 
-    bool ShowsAll(const Cast& other) const;  // that this one meets, as far as clips go
+    // That this one meets, as far as clips go. The samples are those of its mask.
+    bool ShowsAll(const Cast& other, const GOVMaskSamples& samples) const;
   };
   std::vector<Cast> casts_;  // of the page
   GAObject castsPage_;

@@ -96,7 +96,7 @@ GPoint GOVPlacedGradient::MeasureLines() const {
           x < kUpright * y ? 0 : line * std::fabs(end.y - start.y)};
 }
 
-bool GOVPlacedGradient::FadesOut() const {
+bool GOVPlacedGradient::FadesOut(const GMatrix& toPage) const {
   constexpr double kRim = 3;
   const GOShadingImp* const imp = shading->GetImplementation();
   GPoint start, end;
@@ -109,8 +109,7 @@ bool GOVPlacedGradient::FadesOut() const {
   } else {
     return false;
   }
-  start.Transform(place);
-  end.Transform(place);
+  for (GPoint* const point : {&start, &end}) point->Transform(place).Transform(toPage);
   const double length = std::hypot(end.x - start.x, end.y - start.y);
 
   const GTable<double> domain = imp->GetDomain();

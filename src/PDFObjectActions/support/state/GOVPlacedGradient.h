@@ -28,8 +28,8 @@ struct GOVPlacedGradient {
   // How far it goes from one edge of its narrowest line to the other: to the side, and up. 0 for what has none.
   GPoint MeasureLines() const;
 
-  // Whether it goes from showing to hiding bit by bit, and not only in a soft rim.
-  bool FadesOut() const;
+  // Whether it goes from showing to hiding bit by bit on the page, and not only in a soft rim.
+  bool FadesOut(const GMatrix& toPage = {}) const;
 
   GSharedObject<GOShadingResource> shading;
   GMatrix place;
