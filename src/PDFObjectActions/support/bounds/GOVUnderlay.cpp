@@ -518,7 +518,18 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
     const std::int32_t top = FindArea(point, place->first, false);
     return top > ground && !things_[top].isToned && !things_[top].isPicture && things_[top].fill.opacity >= 0.5;
   };
-  backing.isLost = backing.isMarked && std::ranges::all_of(points, isCovered);
+  const auto isBeneathFade = [&](const GPoint& point) {
+    const auto isSolidNow = [&](std::int32_t number) {
+      const Thing& thing = things_[number];
+      if (number <= ground || !thing.fades || thing.isToned || !thing.box.Contains(point)) return false;
+      const auto* const path = dynamic_cast<const GOPath*>(thing.element);
+      return (!path || path->GetFillMode() != kGONoFill) && fills(number, point);
+    };
+    return nearThings_.AnyAtFromLast(point, isSolidNow, place->first);
+  };
+  backing.isLost = backing.isMarked && std::ranges::all_of(points, [&](const GPoint& point) {
+                     return isCovered(point) || isBeneathFade(point);
+                   });
   return backing;
 }
 
@@ -819,6 +830,7 @@ void GOVUnderlay::Read() {
         backings_.emplace(number, Sheet{.toPage = found.matrix, .isWhite = isWhite});
       }
     }
+    thing.fades = !thing.isText && thing.isSeen && thing.fill.opacity > 0 && found.element.GetSoftMask();
     Shape shape{CreateOutline(found, paints), found.element.GetClipping(), found.matrix.GetInverse(),
                 paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};
     if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));

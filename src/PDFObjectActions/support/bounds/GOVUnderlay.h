@@ -120,6 +120,7 @@ class GOVUnderlay {
     bool isText = false;
     bool isLarge = false;  // its letters
     bool isPicture = false;
+    bool fades = false;                    // by a soft mask, without which it is solid
     bool isToned = false;                  // it has become a part of its backing
     bool wentBeneath = false;              // which lies beneath all that lay between
     bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
