@@ -135,6 +135,10 @@ class GprRenderedImage::Bands {
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
   void ShareImages(GprSampledImages& images) { GetRendering().sampledImages = &images; }
+  void MeasureInk() {
+    constexpr double kThinnestInPrint = 0.1;  // points
+    thinnestLine_ = std::min(kThinnestInPrint * pageToDevice_.a, 1.0);
+  }
   void RefuseDamage() { GetRendering().images.RefuseDamage(); }
   void ExpectPart(const GprInkSet& inks) {
     inkSet_ = inks;
@@ -302,7 +306,7 @@ class GprRenderedImage::Bands {
     try {
       auto band = std::make_unique<GprLayer>(bounds, blending_, rendering.planes);
       const GMatrix toDevice = page_->GetDefaultMatrix().Then(pageToDevice_);
-      GprObjectBlender(rendering, *band, GprMakeRectRegion(bounds), bounds, toDevice, {})
+      GprObjectBlender(rendering, *band, GprMakeRectRegion(bounds), bounds, toDevice, {.thinnestLine = thinnestLine_})
           .PaintContent(*page_->ReadContent());
       return band;
     } catch (...) {
@@ -316,6 +320,7 @@ class GprRenderedImage::Bands {
   const bool textBoxFallback_;
   GIntSize size_;
   GMatrix pageToDevice_;
+  double thinnestLine_ = 1;  // in pixels
   std::optional<GprInkSet> inkSet_;
   std::unique_ptr<GprRendering> rendering_;
   GprLayerInfo blending_, output_;
@@ -338,6 +343,7 @@ GprRenderedImage::~GprRenderedImage() = default;
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
 void GprRenderedImage::ShareImages(GprSampledImages& images) { bands_->ShareImages(images); }
+void GprRenderedImage::MeasureInk() { bands_->MeasureInk(); }
 void GprRenderedImage::RefuseDamage() { bands_->RefuseDamage(); }
 void GprRenderedImage::ExpectPart(const GprInkSet& inks) { bands_->ExpectPart(inks); }
 void GprRenderedImage::SetWorkLimit(std::int64_t units) { bands_->SetWorkLimit(units); }

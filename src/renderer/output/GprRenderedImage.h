@@ -48,6 +48,8 @@ class GprRenderedImage : GNonCopyable {
   void PrepareForPreview();
   // Before the first read: takes large images from an earlier rendering, and leaves them there for a later one.
   void ShareImages(GprSampledImages& images);
+  // Before the first read: lines without a width take as much ink as in print, and are no whole pixel wide.
+  void MeasureInk();
   // Before the first read: damaged data of an image are an error (2452), not filler. For a picture that takes its
   // place.
   void RefuseDamage();

@@ -42,6 +42,7 @@ GrInkCoverageData GOVInformInks::MeasurePage(GOPage& page) {
   const GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   const double density = std::min(kUsualPixelsPerSquarePoint, kMostPixels / (box.GetWidth() * box.GetHeight()));
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, kPointsPerInch * std::sqrt(density), false);
+  rendering.MeasureInk();
 
   GTable<GBuffer> names;
   for (const std::string_view name : GOColorantNames::kProcess) names.Append(GBuffer(name));

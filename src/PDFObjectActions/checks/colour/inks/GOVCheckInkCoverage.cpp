@@ -31,7 +31,9 @@ constexpr double kMostOverlayPixels = 1e7;
 constexpr double kResolutionSlack = 0.1;
 
 std::unique_ptr<GprRenderedImage> RenderPlates(GOPage& page, const GRect& rect, double resolution) {
-  return std::make_unique<GprRenderedImage>(GSharedObject<GOPage>(&page), rect, resolution, false);
+  auto rendering = std::make_unique<GprRenderedImage>(GSharedObject<GOPage>(&page), rect, resolution, false);
+  rendering->MeasureInk();
+  return rendering;
 }
 
 // False at a rectangle that holds a whole window, and so needs no closer look.

@@ -88,6 +88,15 @@ TEST_F(InkCoverageTest, InksAreThoseOfGhostscriptsPlatesAndAddUpOverPages) {
   EXPECT_DOUBLE_EQ(total.inks[3].level, first.inks[3].level + 100);
 }
 
+TEST_F(InkCoverageTest, LinesWithoutAWidthTakeHardlyAnyInk) {
+  const int found = Find("0 w 0 20.5 m 200 20.5 l S", 4803, "", [](const GrReportItem& item) {
+    const auto& value = dynamic_cast<const GrValueInkCoverage&>(*item.GetValue(0, "Coverage"_name));
+    ASSERT_EQ(value.GetInks().GetCount(), 1);
+    EXPECT_NEAR(value.GetInks()[0].level, 20, 2);
+  });
+  EXPECT_EQ(found, 1);
+}
+
 TEST_F(InkCoverageTest, AreasAndOverlayLieInUserSpaceHoweverThePageIsTurned) {
   for (const std::string turn : {"0", "90"}) {
     const std::string page = kInkPatches + " & page /MediaBox[0 0 100 150]/Rotate " + turn;
