@@ -659,7 +659,7 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   }
   Loss loss = Loss::kNone;
   const double opacity = element.GetFillAlpha();
-  const bool isKept = GTry([&] { loss = look_->Keep(element); });
+  const bool isKept = GTry([&] { loss = look_->Keep(element, *printsInCMYK_); });
   if (!isKept && opacity > 0 && opacity < 1) loss = opacity < kFaint ? Loss::kIsSolid : Loss::kHides;  // damaged
   switch (loss) {
     case Loss::kNone:

@@ -338,6 +338,13 @@ GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
   return {count(true, size.width), count(false, size.height)};
 }
 
+// Gray and process inks as they print there; others stay.
+GOColor TakeAsCMYK(const GOColor& color) {
+  const auto base = GOColorantNames::HasSpot(*color.GetColorSpace()) ? nullptr : color.CreateBaseColor();
+  if (!base || base->View().size() == GORGBValue::kCount) return color;
+  return base->View().size() == 1 ? GOColor::CMYK(0, 0, 0, 1 - base->View()[0]) : *base;
+}
+
 // Areas that are painted through a picture often end with it.
 bool Holds(const GOClippingObject& clip, const GRect& box) {
   const GRect inner = GOVBoxTests::Grow(box, -GOVBoxTests::kBoxRounding);
@@ -426,7 +433,7 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
   }
 }
 
-bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground) {
+bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground, bool isForCMYK) {
   const auto multiply = [&](GOColor& color, double opacity) {
     GOColor mixed = ground;
     inks_.Join(color, mixed);
@@ -441,8 +448,9 @@ bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground) {
                [&](GOColor color, GOVSide side) { return !multiply(color, object.GetOpacity(paints, side)); });
   };
   if (object.IsPictureOrGradient()) {
-    if (!Mix(GOVPaints(*object.GetParts()[0]), kGOVFill, 0, ground, true)) return false;
-    Mix(object, ground);
+    const GOColor inks = isForCMYK ? TakeAsCMYK(ground) : ground;
+    if (!Mix(GOVPaints(*object.GetParts()[0]), kGOVFill, 0, inks, true)) return false;
+    Mix(object, inks);
     return true;
   }
   if (!object.HasPlainColors() || !std::ranges::all_of(object.GetParts(), isMixed)) return false;
@@ -665,7 +673,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   return hidesMarks || border < kGOVDense ? Loss::kHides : Loss::kNone;
 }
 
-GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
+GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) {
   const bool isGroup = element.IsKind(GOObjectKind::kForm);
   const double opacity = element.GetFillAlpha();
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
@@ -710,7 +718,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element) {
   }
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
-  if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color)) {
+  if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color, isForCMYK)) {
     if (!spot) return TellHidden(object, Loss::kHides);
     earlier_.Note(*spot->moved, *spot->next);
     return spot->hidesSome ? Loss::kHides : Loss::kNone;

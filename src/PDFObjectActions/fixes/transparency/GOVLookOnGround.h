@@ -24,7 +24,7 @@ class GOVLookOnGround {
   enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut };
   // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
   // cover them, and so does what white words need. A light panel goes where it would hide such words.
-  Loss Keep(GOElement& element);
+  Loss Keep(GOElement& element, bool isForCMYK);
   // A soft shadow, alone or in a group, becomes an opaque part of the photo or panel that it lies on, in the tones that
   // it gives it. The shadow has one color, and shows through a picture, which has a place in its content. False where
   // it can't, and nothing changes; else the shadow itself must go.
@@ -50,7 +50,7 @@ class GOVLookOnGround {
   // All that a pattern paints is mixed alike.
   bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
   // Gives what multiplies the color that it has on a ground in one color. False where it can't; nothing changes then.
-  bool Multiply(const Object& object, const GOColor& ground);
+  bool Multiply(const Object& object, const GOColor& ground, bool isForCMYK);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);
   // Each part takes time, and room in the file: a page gets only so many.

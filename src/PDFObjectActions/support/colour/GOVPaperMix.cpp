@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -85,8 +86,12 @@ GOColorSpaceRef GetHueSpace(const GOColor& ground) {
   return base ? base->GetColorSpace() : nullptr;
 }
 
-bool LacksHue(const GOColorSpaceRef& space, const GOColor& ground) {
-  return ground.HasColorSpace() && space->GetComponentCount() == 1 && !IsInk(*space) && !IsGray(ground, space);
+// White that multiplies must leave CMYK beneath it as it is, which no way through RGB does.
+bool NeedsInks(const GOColorSpaceRef& space, const GOColor& ground, bool multiplies = false) {
+  if (!ground.HasColorSpace() || IsInk(*space)) return false;
+  if (space->GetComponentCount() == 1) return !IsGray(ground, space);
+  return multiplies && space->GetComponentCount() == GORGBValue::kCount &&
+         GOColorSpaceProcessFamily(ground.GetColorSpace().Get()) == kGCCMYK;
 }
 
 // A color of the press on an RGB photo must come out as itself when that is converted. Gray stays in black ink.
@@ -315,8 +320,8 @@ GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradie
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return {};
   GOShadingRef converted;
-  if (LacksHue(base, ground)) {
-    const GOVColorManagementOff off;
+  if (NeedsInks(base, ground, multiplies)) {
+    const auto off = base->GetComponentCount() == 1 ? std::make_unique<GOVColorManagementOff>() : nullptr;
     base = GetHueSpace(ground);
     converted = base ? GOConvertShadingToSpace(gradient, base) : nullptr;
     if (!converted) return {};
@@ -329,8 +334,8 @@ bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& g
   const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
-  if (LacksHue(base, ground)) {
-    const GOVColorManagementOff off;
+  if (NeedsInks(base, ground, multiplies)) {
+    const auto off = base->GetComponentCount() == 1 ? std::make_unique<GOVColorManagementOff>() : nullptr;
     base = GetHueSpace(ground);
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
   }
@@ -359,7 +364,7 @@ bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageS
   const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
   GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   if (!base) return false;
-  if (LacksHue(base, shade.color)) {
+  if (NeedsInks(base, shade.color)) {
     const GOVColorManagementOff off;
     base = GetHueSpace(shade.color);
     if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
