@@ -92,18 +92,19 @@ class BoxedPixels {
 // Finds the areas among pixels that are given row by row.
 class AreaFinder {
  public:
-  explicit AreaFinder(std::int32_t width) : sides_(width + 1), above_(width + 1) {}
+  explicit AreaFinder(std::int32_t width, std::int32_t leastSide = 4)
+      : sides_(width + 1), above_(width + 1), leastSide_(leastSide) {}
 
   // Whether a square of pixels in the area that is wide enough to be seen ends at this one.
   bool Add(std::int32_t x, bool isInArea) {
-    constexpr std::int32_t kLeastSide = 4;
     if (x == 0) std::swap(sides_, above_);
     sides_[x + 1] = isInArea ? 1 + std::min({sides_[x], above_[x], above_[x + 1]}) : 0;
-    return sides_[x + 1] >= kLeastSide;
+    return sides_[x + 1] >= leastSide_;
   }
 
  private:
   std::vector<std::int32_t> sides_, above_;  // of the largest square that ends at each pixel
+  std::int32_t leastSide_;
 };
 
 }  // namespace
@@ -116,13 +117,18 @@ class GOVLookBefore::Comparison {
 
   // `use(x, y)` for each place.
   template <class Use>
-  void ForEachLoss(Use use) const {
-    constexpr double kOtherColor = 30, kEdge = 15;  // of 255
+  void ForEachLoss(const BoxedPixels& faded, Use use) const {
+    constexpr double kOtherColor = 30, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
+    constexpr std::int32_t kBoxSide = 8;
     const auto [width, height] = before_.size;
-    AreaFinder others(width);
+    AreaFinder others(width), boxes(width, kBoxSide);
     for (std::int32_t y = 0; y < height; ++y) {
       for (std::int32_t x = 0; x < width; ++x) {
-        if (others.Add(x, GetDistance(At(before_, x, y), At(after_, x, y)) > kOtherColor)) {
+        // Where a pale ground is gone, such as around a logo, a white box stands out. What faded out leaves an edge.
+        const double change = GetDistance(At(before_, x, y), At(after_, x, y));
+        const bool isBox = boxes.Add(
+            x, change > kPaleColor && !faded.Has(x, y) && GetDistance(At(after_, x, y), {255, 255, 255}) <= kWhite);
+        if (others.Add(x, change > kOtherColor) || isBox) {
           use(x, y);
         } else if (const double edge = GetEdge(before_, x, y); edge > kEdge && IsLost(edge, x, y)) {
           use(x, y);
@@ -240,9 +246,8 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
   };
   const Comparison comparison(before_, after);
-  gather({}, [&](auto use) { comparison.ForEachLoss(use); });
-  if (before_.plates.empty()) return losses;
   const BoxedPixels faded(faded_, toPixels, before_.size);
+  gather({}, [&](auto use) { comparison.ForEachLoss(faded, use); });
   for (const Picture::Plate& plate : before_.plates)
     gather(plate.ink, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
   return losses;
