@@ -174,6 +174,8 @@ bool GSettingsStore::ReadBytes(const GAObject& object, GBuffer& value) {
   if (object.Is(kGAString)) {
     GAString::FromObject(object).GetString(value);
     if (value.View().starts_with(kUTF8Mark)) value = GBuffer(value.View().substr(kUTF8Mark.size()));
+    // Older lists of make-profile have names of inks in UTF-16.
+    if (value.View().starts_with("\xFE\xFF")) value = GBuffer(GAString::FromObject(object).GetText().ToUTF8());
   } else if (object.Is(kGAName)) {
     GAName::FromObject(object).GetString(value);
   } else {

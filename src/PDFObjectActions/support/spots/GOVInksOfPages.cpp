@@ -52,15 +52,17 @@ GOVInksOfPages::GOVInksOfPages(const GADoc& doc) {
 GSharedObject<GOSeparationSpace> GOVInksOfPages::Find(const GBuffer& name,
                                                       const std::function<bool(const GOSeparationSpace&)>& test) const {
   GSharedObject<GOSeparationSpace> found;
-  const auto named = spaces_.find(GOVSpotNameText(name));
-  if (named == spaces_.end()) return found;
-  for (const GAArray& array : named->second) {
-    GTry([&] {
-      const auto space = GOSpaceAs<GOSeparationSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(array));
-      const bool hasLook = space && space->GetAlternateSpace() && space->GetTintTransform();
-      if (hasLook && test(*space)) found = space;
-    });
-    if (found) break;
+  for (const GString& text : GOTextMatch::DecodeCandidates(name)) {
+    const auto named = spaces_.find(text);
+    if (named == spaces_.end()) continue;
+    for (const GAArray& array : named->second) {
+      GTry([&] {
+        const auto space = GOSpaceAs<GOSeparationSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(array));
+        const bool hasLook = space && space->GetAlternateSpace() && space->GetTintTransform();
+        if (hasLook && test(*space)) found = space;
+      });
+      if (found) return found;
+    }
   }
   return found;
 }
