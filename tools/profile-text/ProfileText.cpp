@@ -528,7 +528,7 @@ bool IsSameStored(const GAObject& given, const GAObject& kept) {
     return same;
   }
   return isSame(&GSettingsStore::ReadBool) || isSame(&GSettingsStore::ReadDouble) ||
-         isSame(&GSettingsStore::ReadString) || isSame(&GSettingsStore::ReadBytes);
+         isSame(&GSettingsStore::ReadString) || isSame(&GSettingsStore::ReadName);
 }
 
 // For settings that are no parameters; the type is told by the look of the word. All are read at once, as some mean

@@ -64,7 +64,7 @@ bool GSettingsStore::GetLongArray(std::int32_t tag, GTable<std::int32_t>& value)
 void GSettingsStore::SetLongArray(std::int32_t tag, const GTable<std::int32_t>& value) {
   PutObject(tag, MakeLongArrayValue(value));
 }
-bool GSettingsStore::GetBytes(std::int32_t tag, GBuffer& value) const { return ReadBytes(Get(tag), value); }
+bool GSettingsStore::GetBytes(std::int32_t tag, GBuffer& value) const { return ReadName(Get(tag), value); }
 void GSettingsStore::SetBytes(std::int32_t tag, const GBuffer& value, bool asString) {
   PutObject(tag, MakeBytesValue(value, asString));
 }
@@ -170,17 +170,21 @@ bool GSettingsStore::ReadString(const GAObject& object, GString& value) {
 }
 
 bool GSettingsStore::ReadBytes(const GAObject& object, GBuffer& value) {
-  constexpr std::string_view kUTF8Mark = "\xEF\xBB\xBF";  // says what a text is, and is no part of it
   if (object.Is(kGAString)) {
     GAString::FromObject(object).GetString(value);
-    if (value.View().starts_with(kUTF8Mark)) value = GBuffer(value.View().substr(kUTF8Mark.size()));
-    // Older lists of make-profile have names of inks in UTF-16.
-    if (value.View().starts_with("\xFE\xFF")) value = GBuffer(GAString::FromObject(object).GetText().ToUTF8());
   } else if (object.Is(kGAName)) {
     GAName::FromObject(object).GetString(value);
   } else {
     return false;
   }
+  return true;
+}
+
+bool GSettingsStore::ReadName(const GAObject& object, GBuffer& value) {
+  if (!ReadBytes(object, value)) return false;
+  // Older lists of make-profile have names of inks in UTF-16.
+  const bool isMarked = value.View().starts_with("\xEF\xBB\xBF") || value.View().starts_with("\xFE\xFF");
+  if (isMarked && object.Is(kGAString)) value = GBuffer(GAString::FromObject(object).GetText().ToUTF8());
   return true;
 }
 

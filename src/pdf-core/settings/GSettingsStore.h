@@ -90,6 +90,8 @@ class GSettingsStore {
   static bool ReadDouble(const GAObject& object, double& value);
   static bool ReadString(const GAObject& object, GString& value);
   static bool ReadBytes(const GAObject& object, GBuffer& value);
+  // Without the mark that says how a text is written, which is no part of a name.
+  static bool ReadName(const GAObject& object, GBuffer& value);
   static bool ReadRect(const GAObject& object, GRect& value);
   static bool ReadSize(const GAObject& object, GSize& value);
   static bool ReadPoint(const GAObject& object, GPoint& value);
