@@ -174,8 +174,12 @@ void GprLayer::CompositePixels(const GprSpan& span, const Source& source, GprBle
   const double* const colors0 = alphas0 ? info_.backdrop->GetPixels(span.x0, span.y).colors : nullptr;
   forEachPixel([&](std::int64_t i, const double* color, double shape, double alpha) {
     const GprPixelRef target{first.colors + i * channelCount_, first.shapes + i, first.opacities + i};
-    if (joinsEdges && MeetsEdges(channelCount_, start + i, color, alpha)) {
-      color = edgeColors_.get() + (start + i) * channelCount_;
+    // An ink that it leaves out stays as it is, on both sides of the edge.
+    const double* const shown = joinsEdges ? blend.Blend(target.colors, color) : color;
+    if (joinsEdges && MeetsEdges(channelCount_, start + i, shown, alpha)) {
+      double* const mean = edgeColors_.get() + (start + i) * channelCount_;
+      for (std::int32_t c = 0; c < channelCount_; ++c) mean[c] = shown[c] == target.colors[c] ? shown[c] : mean[c];
+      color = mean;
       shape = alpha = 1;
     }
     if (!info_.knockout) {
