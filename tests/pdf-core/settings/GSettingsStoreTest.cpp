@@ -48,6 +48,18 @@ TEST_F(SettingsStoreTest, ValuesComeBackFromAFile) {
   saved.Close();
 }
 
+TEST_F(SettingsStoreTest, NamesLoseTheMarkOfTheirTextAndBytesStay) {
+  const GADoc doc = MakeDoc();
+  const GSettingsStore store{GADict(doc)};
+  for (const char* const stored : {"\xFE\xFF\x76\x7D", "\xEF\xBB\xBF白"}) {
+    const GAObject value = store.MakeByteStringValue(GBuffer(stored));
+    GBuffer bytes, name;
+    EXPECT_TRUE(GSettingsStore::ReadBytes(value, bytes) && bytes == stored);
+    EXPECT_TRUE(GSettingsStore::ReadName(value, name) && name == "白");
+  }
+  doc.Close();
+}
+
 TEST_F(SettingsStoreTest, WhatIsMistypedLeavesADefinedValue) {
   const GADoc doc = MakeDoc();
   GSettingsStore store{GADict(doc)};
