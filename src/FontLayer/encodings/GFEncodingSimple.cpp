@@ -41,6 +41,13 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
   return encoding;
 }
 
+// Its codes are then those of MacRomanEncoding, which leaves out some mathematical signs and the Euro sign.
+bool HasMacMapAlone(const GFFont& font) {
+  constexpr std::int32_t kNoUnicodeMap = 2;
+  return GFFontTrueType::CanHold(font) && font.GetCMapKind() == kNoUnicodeMap &&
+         !GFFontTrueType(font).HasCmapSubtable(3, 0);
+}
+
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
 
 bool IsCopy(const GFFont& font, const GFFont& other) {
@@ -132,9 +139,11 @@ void GFEncodingSimple::SelectBaseEncoding() {
   builtIn_.clear();
   base_ = GSharedObject<const GEncoding>(FindBaseEncoding(baseName_.View()));
   std::int32_t gids[256];
-  if (baseName_ != kBuiltInEncodingName || !HasFont() || !GetFont().GetBuiltInEncodingGlyphs(gids)) return;
+  const bool isBuiltIn = baseName_ == kBuiltInEncodingName;
+  if (!HasFont() || !(isBuiltIn || (baseName_ == "MacRomanEncoding" && HasMacMapAlone(GetFont())))) return;
+  if (!GetFont().GetBuiltInEncodingGlyphs(gids)) return;
   builtIn_.assign(std::begin(gids), std::end(gids));
-  base_ = BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_);
+  if (isBuiltIn) base_ = BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_);
 }
 
 void GFEncodingSimple::SetDifference(std::uint8_t code, const GBuffer& name) {
@@ -194,13 +203,12 @@ bool GFEncodingSimple::GetGlyphID(const GCharCode& code, std::int32_t& gid) cons
   if (code.GetLength() != 1 || !HasFont()) return false;
   const std::uint8_t byte = ToByte(code);
   if (const GBuffer* name = differences_.Find(byte)) return FindGlyphOfName(code, *name, gid);
-  if (baseName_ == kBuiltInEncodingName) {
-    if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
-    gid = builtIn_[byte];
-    return true;
-  }
   GBuffer name;
-  return base_ && base_->GetGlyphName(code, name) && FindGlyphOfName(code, name, gid);
+  if (baseName_ != kBuiltInEncodingName && base_ && base_->GetGlyphName(code, name) && FindGlyphOfName(code, name, gid))
+    return true;
+  if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
+  gid = builtIn_[byte];
+  return true;
 }
 
 bool GFEncodingSimple::GetCodeForGlyphID(std::int32_t gid, GCharCode& code) const {

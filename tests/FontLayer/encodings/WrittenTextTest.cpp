@@ -171,4 +171,20 @@ TEST(WrittenText, SubsetsKeepWhatOtherReadersShowForACode) {
   }
 }
 
+// As macOS writes them: MacRomanEncoding, and a program that has but the Mac character map. "≠" and "€" are in that
+// alone.
+TEST(WrittenText, FontsWithAMacMapShowAllItsCodes) {
+  GBuffer map;
+  for (const std::size_t value : std::initializer_list<std::size_t>{0, 1, 1, 0, 0, 12, 0, 262, 0})
+    GFPutUInt16(map, value);
+  for (int code = 0; code < 256; ++code) map.AppendByte(static_cast<std::uint8_t>(code));
+  GFEncodingSimple encoding;
+  encoding.SetFont(OpenFontWithTable("cmap", map, /*hasNames=*/false));
+  encoding.SetBaseEncodingName(GBuffer("MacRomanEncoding"));
+  for (const std::uint8_t code : {0x41, 0xAD, 0xDB}) {
+    std::int32_t gid;
+    EXPECT_TRUE(encoding.GetGlyphID(GCharCode(code), gid) && gid == code) << int{code};
+  }
+}
+
 }  // namespace
