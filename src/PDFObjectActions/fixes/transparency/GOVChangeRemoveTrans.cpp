@@ -16,7 +16,6 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
-#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
@@ -28,7 +27,6 @@
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
-#include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/shadings/GOShadingGradient.h"
@@ -85,115 +83,9 @@ void HideGroup(GOForm& group) {
   }
 }
 
-// The picture that the mask shows, if that is all of its group; else null. Cairo has the shape in the picture's own
-// mask.
-const GOImage* FindPicture(GOSoftMaskDict& mask, GMatrix& place) {
-  GOContent* const content = mask.GetContent();
-  if (mask.GetTransferFunction() || !content || content->GetObjectCount() != 1 ||
-      !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
-    return nullptr;
-  const GTable<double> backdrop = mask.GetBackdropColor();
-  const GOColorSpaceRef space = mask.GetGroupColorSpace();
-  if (!backdrop.IsEmpty() && space && IsWhiteColor(GOColor(space, std::make_unique<GOColorNValue>(backdrop))))
-    return nullptr;
-  auto& group = static_cast<GOForm&>(content->GetObjectAt(0));
-  GOVCollectGroup shown;
-  group.Accept(shown);
-  if (shown.forms.size() != 1 || shown.elements.size() != 1 || !shown.elements[0]->IsKind(GOObjectKind::kImage))
-    return nullptr;
-  const auto* const picture = static_cast<const GOImage*>(shown.elements[0]);
-  const GSharedObject<GOColorSpaceResource> colors = picture->GetImageResource().GetColorSpace();
-  const bool hasShape = mask.IsAlpha() ? static_cast<bool>(picture->GetImageResource().GetSoftMask())
-                                       : colors && colors->GetComponentCount() == 1;
-  if (!hasShape) return nullptr;
-  place = picture->GetMatrix().Then(group.GetPlacementMatrix());
-  return picture;
-}
-
 // Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
 constexpr double kFaint = GOVLookOnGround::kFaint;
 constexpr double kTrace = 0.1;  // what shows less is no ground for white words
-
-// Letters and drawings have more figures, or lie beside others.
-bool IsPlainArea(const std::vector<GOElement*>& elements) {
-  constexpr std::int32_t kFrame = 2, kCornersAndEnd = 5;
-  return std::ranges::all_of(elements, [&](GOElement* element) {
-    const GOPath* const path = GOVPaints(*element).GetPath();
-    if (!path || elements.size() == 1)
-      return path ? path->GetSubPathCount() <= kFrame : element->IsKind(GOObjectKind::kShading);
-    std::int32_t points = 0;
-    path->ForEachSegments([&](const GPathData& segments) { points += segments.CountPoints(); });
-    return points <= kCornersAndEnd;
-  });
-}
-
-enum class Fate { kWhole, kKept, kCut, kGone, kUnseen };
-
-// Many objects may share a mask, each in another part of it.
-Fate FindPart(const GRect& box, const GOVChangeRemoveTrans::Stencil& stencil) {
-  const GOClipRef& clip = stencil.area->clip;
-  GQuad region;
-  GQuad::FromRect(region, box);
-  if (!clip || clip->Intersects(region)) return Fate::kCut;
-  return clip->IntersectsRegion(region, true)    ? Fate::kKept
-         : GOVBoxTests::Meet(box, stencil.shown) ? Fate::kGone
-                                                 : Fate::kUnseen;
-}
-
-Fate FindPart(const GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
-  Fate fate = Fate::kCut;
-  GTry([&] {  // a form may lack its box
-    GRect box = element.GetBoundingBox(kGOContentSpace);
-    if (box.IsUnbounded()) return;  // a gradient without a clip
-    fate = FindPart(box.Transform(element.GetSoftMaskMatrix().GetInverse()), stencil);
-  });
-  return fate;
-}
-
-// Whether something in a group lies where the mask lets through too little.
-bool LosesObjects(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
-  if (!element.IsKind(GOObjectKind::kForm)) return false;
-  bool loses = false;
-  GTry([&] {
-    auto& group = static_cast<GOForm&>(element);
-    const GMatrix toMask = group.GetPlacementMatrix().Then(element.GetSoftMaskMatrix().GetInverse());
-    const GOContent& content = *group.ReadContent();
-    for (std::int32_t i = 0; i < content.GetObjectCount() && !loses; ++i) {
-      if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
-      const auto& inner = static_cast<const GOElement&>(content.GetObjectAt(i));
-      const GRect box = inner.GetBoundingBox(kGOContentSpace).Transform(toMask);
-      loses = !box.IsEmpty() && FindPart(box, stencil) == Fate::kGone;
-    }
-  });
-  return loses;
-}
-
-// What becomes of an object under a mask that holds more than plain shapes. Words that fade out are read to the end, so
-// they show as a whole.
-Fate Decide(const GOElement& element, const GOVCollectGroup& content, const GOVChangeRemoveTrans::Stencil& stencil) {
-  double strongest = 0;
-  for (GOElement* const inner : content.elements)
-    strongest = std::max({strongest, inner->GetFillAlpha(), inner->GetStrokeAlpha()});
-  if (!element.IsKind(GOObjectKind::kForm)) strongest = 1;  // it is all of the content
-  const double opacity = element.GetFillAlpha() * strongest * stencil.most;
-  if (opacity == 0) return Fate::kCut;  // it was not seen
-  const bool isFaint = opacity < kFaint;
-  const auto isText = [](const GOElement* inner) { return inner->IsKind(GOObjectKind::kText); };
-  if ((stencil.isFaded || isFaint) && std::ranges::any_of(content.elements, isText)) return Fate::kWhole;
-  if (isFaint && IsPlainArea(content.elements)) return Fate::kGone;
-  if (!stencil.area) return Fate::kWhole;
-  return stencil.isFaded ? FindPart(element, stencil) : Fate::kCut;
-}
-
-// InDesign paints shadows and glows as an area in one color through a picture of their shape.
-bool IsShadow(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
-  const GOVPaints paints(element);
-  return stencil.resource && paints.GetPath() && paints.GetSides() == kGOVFill;
-}
-
-bool IsFaintShadow(GOElement& element, const GOVChangeRemoveTrans::Stencil& stencil) {
-  return element.GetFillAlpha() * (IsPlainArea({&element}) ? stencil.most : 1) < kFaint;
-}
 
 // Of all that an area or gradient paints; none for several. Browsers and drawing programs fade a color out as a
 // gradient that has it at both ends.
@@ -209,30 +101,6 @@ GOColor FindOnlyColor(GOElement& element) {
   return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
 }
 
-GOVChangeRemoveTrans::Stencil CreateStencil(GOSoftMaskDict& mask) {
-  GOVChangeRemoveTrans::Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
-  if (const GOImage* const picture = FindPicture(mask, stencil.place)) {
-    GOImage masked(GSharedObject<GOImageResource>(&picture->GetImageResource()));
-    if (!mask.IsAlpha()) masked.SetSoftMask(picture->GetImageResource());
-    stencil.resource = masked.GetImageResource().CreateStencilFromSoftMask(&stencil.most);
-    const GSharedObject<GOXObjectResource> shape = masked.GetImageResource().GetSoftMask();
-    if (auto* const samples = dynamic_cast<GOImageResource*>(shape.Get()))
-      stencil.shape = GSharedObject<GOImageResource>(samples);
-    stencil.isShaded = true;
-  } else {
-    stencil.area = GOVReadMaskedArea(mask);
-    stencil.isShaded = mask.GetContent() && (!stencil.area || stencil.area->isFaint);
-  }
-  return stencil;
-}
-
-bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
-  point.Transform(toClip);
-  GQuad region;
-  GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
-  return !clip || clip->IntersectsRegion(region, true);
-}
-
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   GOGraphicsState state;
   area.ExportGraphicsState(state);
@@ -246,6 +114,13 @@ void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   stencil->SetMarkedContentState(area.GetMarkedContentState());
   stencil->CopySelection(area);
   if (area.GetParent()->InsertObjectNextTo(area, std::move(stencil), true)) area.SetFillMode(kGONoFill);
+}
+
+bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
+  point.Transform(toClip);
+  GQuad region;
+  GQuad::FromRect(region, {point.x, point.y, point.x, point.y});
+  return !clip || clip->IntersectsRegion(region, true);
 }
 
 }  // namespace
@@ -289,17 +164,6 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
       .Append(std::move(remove))
       .Pop()
       .Pop();
-}
-
-GOVChangeRemoveTrans::Stencil& GOVChangeRemoveTrans::FindStencil(GOSoftMaskDict& mask) {
-  auto found = stencils_->find(&mask);
-  if (found == stencils_->end()) {
-    Stencil stencil{.mask = GSharedObject<GOSoftMaskDict>(&mask)};
-    GTry([&] { stencil = CreateStencil(mask); });
-    GTry([&] { stencil.gradient = GOVPlacedGradient::FindInMask(mask); });
-    found = stencils_->emplace(&mask, stencil).first;
-  }
-  return found->second;
 }
 
 const GOVShade& GOVChangeRemoveTrans::FindShade(const GOImage& image) {
@@ -357,8 +221,8 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       isShaded = shape && shade.lightness && shade.most > 0 &&
                  (opacity * shade.most < kGOVDense || HasFadingMask(*image)) &&
                  look_->Shade(element, shadow, *shape, image->GetMatrix(), shade.color);
-    } else if (mask && IsShadow(shadow, FindStencil(*mask))) {
-      const Stencil& stencil = FindStencil(*mask);
+    } else if (mask && FindStencil(*mask).IsShadow(shadow)) {
+      const GOVMaskStencil& stencil = FindStencil(*mask);
       const GOColor& color = GOVPaints(shadow).GetColor(kGOVFill);
       GMatrix place = stencil.place.Then(masked.GetSoftMaskMatrix());
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
@@ -415,7 +279,7 @@ void GOVChangeRemoveTrans::ChangeShade(GOForm& group) {
 }
 
 // White words on a bar would be lost with it, or with the part that the mask's area leaves out.
-bool GOVChangeRemoveTrans::CarriesLetters(GOElement& element, const Stencil* cut) {
+bool GOVChangeRemoveTrans::CarriesLetters(GOElement& element, const GOVMaskStencil* cut) {
   const GMatrix toMask = cut ? element.GetSoftMaskMatrix().GetInverse() : GMatrix();
   const auto stays = [&](const GPoint& point) { return cut && Shows(cut->area->clip, point, toMask); };
   const auto* const image = dynamic_cast<const GOImage*>(&element);
@@ -428,7 +292,7 @@ bool GOVChangeRemoveTrans::CarriesLetters(GOElement& element, const Stencil* cut
 
 // Words that can be read through a shade, or on it, would be lost where it turns solid.
 bool GOVChangeRemoveTrans::HidesLetters(GOElement& element, const std::vector<GOElement*>& held,
-                                        const Stencil& stencil) {
+                                        const GOVMaskStencil& stencil) {
   const GMatrix toMask = element.GetSoftMaskMatrix().GetInverse();
   const auto turnsSolid = [&](const GPoint& point) {
     return (!stencil.area || Shows(stencil.area->clip, point, toMask)) &&
@@ -512,14 +376,15 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
   GOSoftMaskDict* const mask = element.GetSoftMask().Get();
   if (!mask) return nullptr;
   before_->ExpectEdge(element, element.GetFillAlpha());
-  Stencil& stencil = FindStencil(*mask);
+  using Fate = GOVMaskStencil::Fate;
+  GOVMaskStencil& stencil = FindStencil(*mask);
   const GText* loss = nullptr;
   GOClipRef clip;
   GOElement* pale = nullptr;
   if (stencil.isShaded) {
     // Cairo makes pictures of gradients, too.
-    if (IsShadow(element, stencil)) {
-      const bool isFaint = IsFaintShadow(element, stencil);
+    if (stencil.IsShadow(element)) {
+      const bool isFaint = stencil.IsFaintShadow(element);
       if (isFaint && CarriesLetters(element, nullptr)) {
         element.ClearSoftMask();
         return &kShowsAll;
@@ -533,19 +398,7 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
     GOVCollectGroup content;
     element.Accept(content);
     if (content.elements.empty()) return nullptr;  // InDesign masks many such groups
-    if (!std::exchange(stencil.isTraced, true)) {
-      GTry([&] {
-        const std::optional<GOVMaskOutline> outline = GOVTraceMask(*mask, *masks_);
-        if (!outline) return;
-        stencil.isEven = (stencil.area || outline->area) && !outline->isFaded;
-        stencil.most = outline->most;
-        if (!outline->area) return;
-        if (!stencil.isEven || !stencil.area) stencil.area = outline->area;
-        stencil.isFaded = outline->isFaded;
-        stencil.shown = outline->shown;
-        stencil.dense = outline->dense;
-      });
-    }
+    stencil.Trace(*masks_);
     if (stencil.isEven && content.elements.size() == 1 && GOVPaints(*content.elements[0]).GetPath() &&
         look_->LiesOnColor(element)) {
       // What a form holds has no turn of its own, but a group has.
@@ -553,9 +406,10 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       if (group != content.forms.end()) pale = *group;
       if (content.forms.empty()) pale = &element;
     }
-    Fate fate = pale ? Fate::kCut : Decide(element, content, stencil);
+    Fate fate = pale ? Fate::kCut : stencil.Decide(element, content);
     const bool turnsSolid = fate == Fate::kKept || fate == Fate::kCut || !stencil.area;
-    if (!pale && turnsSolid && IsPlainArea(content.elements) && HidesLetters(element, content.elements, stencil)) {
+    if (!pale && turnsSolid && GOVMaskStencil::IsPlainArea(content.elements) &&
+        HidesLetters(element, content.elements, stencil)) {
       fate = stencil.dense ? Fate::kCut : Fate::kGone;
       clip = stencil.dense;
     }
@@ -568,30 +422,21 @@ const GText* GOVChangeRemoveTrans::ClipToMask(GOElement& element) {
       element.SetStrokeAlpha(0);
       return fate == Fate::kGone ? &kIsGone : nullptr;
     }
-    if (stencil.isFaded) loss = LosesObjects(element, stencil) ? &kIsGone : &kHasHardEdge;
+    if (stencil.isFaded) loss = stencil.LosesObjects(element) ? &kIsGone : &kHasHardEdge;
   }
   if (!stencil.area) return loss;
   if (!clip) clip = stencil.area->clip;
-  const GMatrix& matrix = element.GetSoftMaskMatrix();
   const GRect& hidden = stencil.area->hidden;
   bool isHidden = false;
   GTry([&] {  // a form may lack its box
-    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(matrix.GetInverse());
+    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(element.GetSoftMaskMatrix().GetInverse());
     isHidden = !hidden.IsEmpty() && GOVBoxTests::IsInside(box, hidden, 0.01);
   });
   if (isHidden) {
     element.SetFillAlpha(0);
     element.SetStrokeAlpha(0);
   } else if (clip) {
-    // Thousands of objects may share a detailed one.
-    if (!stencil.surround || stencil.surrounded != element.GetParent() || stencil.matrix != matrix ||
-        stencil.clip != clip) {
-      stencil.surround.emplace(GOVCopyClip(clip, matrix));
-      stencil.clip = clip;
-      stencil.matrix = matrix;
-      stencil.surrounded = element.GetParent();
-    }
-    (*stencil.surround)(element);
+    stencil.CutOut(element, clip);
   }
   if (pale) {  // its mask is no more than an opacity
     GOVCollectGroup content;
@@ -633,7 +478,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
   const GMatrix place = element.GetSoftMaskMatrix();
   const GText* loss = ClipToMask(element);
   if (mask) {
-    Stencil& stencil = FindStencil(*mask);
+    GOVMaskStencil& stencil = FindStencil(*mask);
     GTry([&] { GOVSpreadShownColors(element, stencil.gradient, place, stencil.gradients); });
   }
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
@@ -654,7 +499,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
 const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   using Loss = GOVLookOnGround::Loss;
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
-    if (IsShadow(element, FindStencil(*mask))) return nullptr;
+    if (FindStencil(*mask).IsShadow(element)) return nullptr;
     element.ClearSoftMask();  // a clip has taken its place, or it shows as a whole
   }
   Loss loss = Loss::kNone;
@@ -707,11 +552,11 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   std::unique_ptr<GOImage> shadow;
   bool isFaint = false;
   if (GOSoftMaskDict* const mask = element.GetSoftMask().Get()) {
-    const Stencil& stencil = FindStencil(*mask);
-    if (IsShadow(element, stencil)) {
+    const GOVMaskStencil& stencil = FindStencil(*mask);
+    if (stencil.IsShadow(element)) {
       shadow = std::make_unique<GOImage>(stencil.resource);
       shadow->SetMatrix(stencil.place.Then(element.GetSoftMaskMatrix()));
-      isFaint = IsFaintShadow(element, stencil);
+      isFaint = stencil.IsFaintShadow(element);
     }
   }
   element.SetAlphaIsShape(false);

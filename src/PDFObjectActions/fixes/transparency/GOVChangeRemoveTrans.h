@@ -7,11 +7,9 @@
 
 #include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
-#include "PDFObjectActions/support/GOVMapClips.h"
-#include "PDFObjectActions/support/colour/GOVShownColors.h"
+#include "PDFObjectActions/fixes/transparency/GOVMaskStencil.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
-#include "PDFObjectActions/support/state/GOVMaskedArea.h"
 #include "PDFObjectActions/support/state/GOVTransparencyScope.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -46,30 +44,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
     before_.Reset();
   }
 
-  // What a soft mask shows, from its coordinates: a picture as a stencil, or an area.
-  struct Stencil {
-    GSharedObject<GOSoftMaskDict> mask;  // keeps its address
-    GSharedObject<GOImageResource> resource = {};
-    GSharedObject<GOImageResource> shape = {};  // what that shows, in shades
-    GMatrix place = {};                         // of the picture
-    std::optional<GOVMaskedArea> area = {};
-    bool isShaded = false;  // it is no plain shape
-    bool isTraced = false;  // the area is where a shaded one shows most
-    double most = 1;        // that it lets through, as far as is known
-    bool isEven = false;    // all of the area shows alike
-    bool isFaded = false;   // it shows more than the area
-    GRect shown = {};       // around all of that
-    GOClipRef dense = {};   // where it hides what lies beneath
-    // The gradient that is all of the mask, and the colors of others that show through it.
-    std::optional<GOVPlacedGradient> gradient = {};
-    GOVShownColors gradients = {};
-    // The clip as the last element got it, with its matrix and the content of that one.
-    std::optional<GOVSurroundClips> surround = {};
-    GOClipRef clip = {};
-    GMatrix matrix = {};
-    const GOContent* surrounded = nullptr;
-  };
-
  private:
   void Fields(GOVFields& f) override;
 
@@ -91,7 +65,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
                                            "Page may look different without transparency: it can't be rendered"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
-  Stencil& FindStencil(GOSoftMaskDict& mask);
+  GOVMaskStencil& FindStencil(GOSoftMaskDict& mask) { return stencils_->try_emplace(&mask, mask).first->second; }
   const GOVShade& FindShade(const GOImage& image);
   // What a picture shows at most that should go.
   std::optional<double> FindUnwantedShade(GOElement& element);
@@ -100,8 +74,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   void ChangeShade(GOForm& group);
   bool ShadeGround(GOElement& element, GOElement& shadow);
   void ShadeGroundOfGroup(GOForm& group);
-  bool CarriesLetters(GOElement& element, const Stencil* cut);
-  bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const Stencil& stencil);
+  bool CarriesLetters(GOElement& element, const GOVMaskStencil* cut);
+  bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const GOVMaskStencil& stencil);
   // The same for pictures.
   bool CarriesLettersInFade(GOImage& image);
   bool HidesLettersInShade(const GOImage& image);
@@ -114,7 +88,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
 
   GOVTransparencyScope scope_;
   GOVWork<GOVImageMemo> images_;
-  GOVWork<std::unordered_map<const GOSoftMaskDict*, Stencil>> stencils_;
+  GOVWork<std::unordered_map<const GOSoftMaskDict*, GOVMaskStencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;
   GOVWork<std::unordered_map<GAObject, GOVShade>> shades_;  // by picture
   GOVWork<GOVLookOnGround> look_;

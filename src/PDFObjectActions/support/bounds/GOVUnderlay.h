@@ -3,30 +3,12 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <span>
-#include <unordered_map>
-#include <vector>
 
-#include "PDFObjectActions/support/bounds/GOVRectGrid.h"
-#include "PDFObjectActions/support/colour/GOVPaperMix.h"
-#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
-#include "PDFObjectLayer/colourspaces/GOColor.h"
-#include "PDFObjectLayer/images/GOImageResource.h"
-#include "PDFObjectLayer/state/GOClippingObject.h"
-#include "pdf-core/objects/GAObject.h"
-
-class GOContentObject;
-class GOElement;
-class GOForm;
+#include "PDFObjectActions/support/bounds/GOVPaintedThings.h"
 
 // Knows what the elements and forms of the current page lie on, and whether white or other light letters lie on them.
-// The page is read when it is asked for first, before anything turns opaque, so one object should serve a whole run.
-class GOVUnderlay {
+class GOVUnderlay : public GOVPaintedThings {
  public:
-  static constexpr double kHardlySeen = 25;  // the contrast, in percent of that of black on white
-  // Nothing can be seen through it, also where it multiplies.
-  static bool IsBlack(const GOColor& color);
-
   struct Ground {
     bool isDark = false;
     GOColor color = {};               // of a solid area, where that is one and not white
@@ -69,20 +51,11 @@ class GOVUnderlay {
   std::optional<Backing> FindBacking(GOElement& element, bool orColor = false);
   // Whether it hides something that lies between it and its backing, being dense on much of it.
   bool HidesMark(const GOElement& element, const GOElement* backing, const std::function<bool(const GPoint&)>& isDense);
-  // What shows through the element is an opaque part of its backing from now on, which may have one color. That may
-  // have gone beneath what lies between.
-  void SetOwnBacking(const GOElement& element, GOElement& part, const GOColor& color, bool wentBeneath);
 
   // Whether it is nothing but words in large letters, all fainter than an opacity.
   bool IsWatermark(const GOElement& element, double opacity);
   // Whether it would hide words that can be read through it. Of areas, false on dark pictures and gradients.
   bool CoversWords(const GOElement& element);
-
-  // The pattern that is the color, if it is one.
-  GOVTile GetTile(const GOColor& color);
-
-  // For an element that is about to be deleted: nothing can be painted before it.
-  void Forget(const GOElement& element);
 
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
@@ -103,65 +76,9 @@ class GOVUnderlay {
                     const std::function<std::optional<double>(const GPoint&)>& getLightness);
 
  private:
-  struct Look {
-    bool StandsOutFrom(double ground, double contrast = kHardlySeen) const;
-
-    double opacity = 0;                    // none where nothing is painted
-    std::optional<double> lightness = {};  // unknown for pictures
-  };
-  struct Thing {
-    const GOElement* element = nullptr;
-    GRect box;  // in the page's user space, as far as it is shown
-    Look fill = {}, edge = {};
-    bool isDark = false;   // its fill, as it is on paper
-    bool isSolid = false;  // an area that nothing shows through
-    bool isWhite = false;
-    bool isFaint = false;  // it may go beneath others itself
-    bool isText = false;
-    bool isLarge = false;  // its letters
-    bool isPicture = false;
-    bool fades = false;                    // by a soft mask, without which it is solid
-    bool isToned = false;                  // it has become a part of its backing
-    bool wentBeneath = false;              // which lies beneath all that lay between
-    bool isSeen = false;                   // not in a hidden layer, and no letters that fade out
-    std::optional<double> lightness = {};  // as a ground for letters, or theirs
-  };
-  // What a thing fills of its box, where that may not be all.
-  struct Shape {
-    GOClipRef outline;
-    GOClipRef clip;
-    GMatrix toContent;  // from the page's user space
-    std::int32_t nodes = 0;
-  };
-  // A solid picture or gradient, or an area in one color.
-  struct Sheet {
-    GMatrix toPage;  // from its content
-    std::optional<GOVPlacedGradient> gradient = {};
-    bool isWhite = false;
-  };
-  struct Place {
-    bool Has(std::int32_t number) const { return number >= first && number < end; }
-
-    GRect box;
-    std::int32_t first = 0, end = 0;  // a form has those in it
-    const GOForm* around = nullptr;
-    bool isFaint = true;  // all that a form has
-  };
-  std::span<const Thing> GetThings(const Place& place) const;
   bool IsWatermark(const Place& place, double opacity) const;
-  const Place* Find(const GOElement& element);
-  // What lies lowest in a pattern lies where that is painted with, if that is one place.
-  const Place* FindWithHost(const GOElement& element);
-  void Read();
-  bool IsDarkArea(std::int32_t number);
   // Whether it paints at a point, and the forms around it that don't also hold the element let that show.
   bool Shows(std::int32_t number, const Sheet& sheet, const GPoint& point, const Place& element) const;
-  // Whether a thing fills some of a part of its box.
-  bool Fills(std::int32_t number, const GRect& part);
-  // Whether it shows there on a ground of that lightness, if only with a line.
-  bool Marks(std::int32_t number, const GRect& part, double ground, double contrast);
-  // Its shape, unless that is its box, or has been asked for too often on this page.
-  const Shape* FindShape(std::int32_t number);
   // Whether (nearly) all of it lies on the area.
   bool Holds(std::int32_t area, const Place& place);
   // The topmost of these; -1 for the paper.
@@ -176,25 +93,4 @@ class GOVUnderlay {
   // The topmost ground that comes before `end`, as if some were solid or missing; -1 for the paper.
   std::int32_t FindTop(const GPoint& point, std::int32_t end, const Place& solid, const Place& missing) const;
   bool CanRead(std::int32_t letters, std::int32_t ground, std::optional<double> lightness = {}) const;
-  // The topmost area there that comes before `end`; -1 for the paper.
-  std::int32_t FindArea(const GPoint& point, std::int32_t end, bool isSolid, const Place* without = nullptr);
-
-  GAObject page_;
-  std::int64_t tests_ = 0;     // of nodes of shapes
-  std::vector<Thing> things_;  // in the order of painting
-  GOVRectGrid nearAreas_;      // on which letters can lie
-  GOVRectGrid nearLetters_;    // light ones
-  GOVRectGrid nearSolids_;     // of these, the solid ones
-  GOVRectGrid nearText_;
-  GOVRectGrid nearThings_;
-  GOVRectGrid nearInk_;  // all that isn't white
-  std::unordered_map<const GOContentObject*, Place> places_;
-  std::unordered_map<std::int32_t, Shape> shapes_;
-  std::unordered_map<std::int32_t, GOColor> colors_;                           // of solid areas, but not of white ones
-  std::unordered_map<std::int32_t, GSharedObject<GOImageResource>> pictures_;  // areas whose colors are not known yet
-  std::unordered_map<GAObject, bool> lightPictures_;
-  std::unordered_map<std::int32_t, Sheet> backings_;          // solid pictures and gradients
-  std::unordered_map<std::int32_t, GTable<GBuffer>> plates_;  // of things that lie beneath others
-  std::unordered_map<GAObject, GOVTile> tiles_;
-  std::unordered_map<GAObject, std::int32_t> patternUses_;  // elements painted with each
 };
