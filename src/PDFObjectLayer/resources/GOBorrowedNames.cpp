@@ -2,7 +2,8 @@
 
 #include <string_view>
 #include <unordered_map>
-#include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "PDFObjectLayer/content/GOContentLexer.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -77,107 +78,102 @@ class StreamNames {
   std::unordered_map<GAObject, Names> known_;
 };
 
+// Looks for each name where it stands, and then in the resources around that, as content is read.
 class BorrowedNameSearch {
  public:
-  BorrowedNameSearch(const GADict& resources, GSet<GInternedName>& names, StreamNames& streams)
-      : resources_(resources), names_(names), streams_(streams) {
-    for (const auto& slot : names) waiting_.Append(slot.key);
+  BorrowedNameSearch(const GADict& resources, GSet<GInternedName>& names) : names_(names) {
+    page_.resources = resources;
+    for (const auto& slot : names) Ask(slot.key, page_);
   }
 
   BorrowedNameSearch& From(const GAStream& borrower) {
-    Read(borrower);
+    Read(borrower, page_);
     return *this;
   }
 
   bool Run() {
-    for (LookAtWaiting(); readable_ && !within_.IsEmpty(); LookAtWaiting()) LookWithin();
-    return readable_;
+    while (isReadable_ && !waiting_.empty()) {
+      const auto [name, place] = waiting_.back();
+      waiting_.pop_back();
+      bool isListed = false;
+      ForEachCategory(place->resources, [&](const GADict& entries) { isListed |= entries.Contains(name); });
+      if (isListed) {
+        Follow(name, *place);
+      } else {
+        place->missing.push_back(name);
+        for (Place* const around : place->around) Ask(name, *around);
+      }
+    }
+    for (const auto& slot : page_.names) names_.Add(slot.key);
+    return isReadable_;
   }
 
  private:
-  GAObject Find(const GInternedName& category, const GInternedName& name) const {
-    return EntryOfHolder(resources_.Get(category), name);
+  // What has resources of its own. It may still hold a borrower that finds no name there: Ghostscript writes emoji so
+  // that lie in a group.
+  struct Place {
+    GAObject resources;
+    GSet<GInternedName> names;           // that are looked for in these
+    std::vector<GInternedName> missing;  // and aren't there
+    std::vector<Place*> around;
+  };
+
+  void Ask(const GInternedName& name, Place& place) {
+    if (place.names.Add(name)) waiting_.emplace_back(name, &place);
   }
 
-  void LookAtWaiting() {
-    while (readable_ && !waiting_.IsEmpty()) {
-      const GInternedName name = waiting_.GetLast();
-      waiting_.RemoveLast();
-      const GAObject xObject = Find("XObject"_name, name);
-      if (GAIsName(EntryOfHolder(xObject, "Subtype"_name), "Form"_name)) ReadIfBorrowing(xObject);
-      ReadIfBorrowing(Find("Pattern"_name, name));
-      ReadIfBorrowing(EntryOfHolder(EntryOfHolder(Find("ExtGState"_name, name), "SMask"_name), "G"_name));
-      ReadGlyphsIfBorrowing(Find("Font"_name, name));
-    }
-  }
-
-  void ReadIfBorrowing(const GAObject& stream) {
-    if (stream.Is(kGAStream)) BorrowsResources(stream) ? Read(stream) : Enter(stream);
-  }
-
-  // What has resources of its own may still hold a borrower that finds no name there, and looks on here: Ghostscript
-  // writes emoji so that lie in a group.
-  void Enter(const GAObject& streamOrResources) {
-    if (entered_.insert(streamOrResources).second) within_.Append(streamOrResources);
-  }
-
-  void LookWithin() {
-    const GAObject holder = within_.GetLast();
-    within_.RemoveLast();
-    const bool isStream = holder.Is(kGAStream);
-    const GADict resources = GADict::FromObject(isStream ? EntryOfHolder(holder, "Resources"_name) : holder);
-    const auto isOwn = [&](const GInternedName& name) {
-      bool found = false;
-      ForEachCategory(resources, [&](const GADict& entries) { found = found || entries.Contains(name); });
-      return found;
+  void Follow(const GInternedName& name, Place& place) {
+    const auto find = [&](const GInternedName& category) {
+      return EntryOfHolder(EntryOfHolder(place.resources, category), name);
     };
-    GSet<GInternedName> all;
-    // Scribus lists all that a page has so far in each of its groups, so only what a stream names is looked at.
-    if (const GTable<GInternedName>* const named = isStream ? streams_.Get(holder) : nullptr) {
-      for (const GInternedName& name : *named) {
-        if (isOwn(name)) all.Add(name);
-      }
-    } else {
-      GInternedName name;
-      ForEachCategory(resources, [&](const GADict& entries) {
-        for (GADictIterator i(entries); i.NextKey(name);) all.Add(name);
-      });
-    }
-    BorrowedNameSearch search(resources, all, streams_);
-    search.LookAtWaiting();
-    readable_ = search.readable_;
-    for (const GAObject& further : search.within_) Enter(further);
-    for (const auto& slot : all) {
-      if (!isOwn(slot.key) && names_.Add(slot.key)) waiting_.Append(slot.key);
-    }
-  }
-
-  void ReadGlyphsIfBorrowing(const GAObject& font) {
-    const GAObject glyphs = EntryOfHolder(font, "CharProcs"_name);
+    const GAObject xObject = find("XObject"_name);
+    if (GAIsName(EntryOfHolder(xObject, "Subtype"_name), "Form"_name)) Draw(xObject, place);
+    Draw(find("Pattern"_name), place);
+    Draw(EntryOfHolder(EntryOfHolder(find("ExtGState"_name), "SMask"_name), "G"_name), place);
+    const GAObject font = find("Font"_name), glyphs = EntryOfHolder(font, "CharProcs"_name);
     if (!glyphs.Is(kGADict)) return;
-    if (!BorrowsResources(font)) return Enter(EntryOfHolder(font, "Resources"_name));
+    if (!BorrowsResources(font)) return Enter(EntryOfHolder(font, "Resources"_name), place);
     GAObject glyph;
-    for (GADictIterator i(GADict::FromObject(glyphs)); i.NextValue(glyph);) ReadIfBorrowing(glyph);
+    for (GADictIterator i(GADict::FromObject(glyphs)); i.NextValue(glyph);) Draw(glyph, place);
   }
 
-  void Read(const GAObject& stream) {
-    if (!readable_ || !read_.insert(stream).second) return;
-    const GTable<GInternedName>* const found = streams_.Get(stream);
-    readable_ = found != nullptr;
-    if (!found) return;
-    for (const GInternedName& name : *found) {
-      if (names_.Add(name)) waiting_.Append(name);
+  void Draw(const GAObject& stream, Place& place) {
+    if (stream.Is(kGAStream)) BorrowsResources(stream) ? Read(stream, place) : Enter(stream, place);
+  }
+
+  void Enter(const GAObject& streamOrResources, Place& around) {
+    const auto [found, isNew] = places_.try_emplace(streamOrResources);
+    Place& place = found->second;
+    if (isNew) {
+      const bool isStream = streamOrResources.Is(kGAStream);
+      place.resources = isStream ? EntryOfHolder(streamOrResources, "Resources"_name) : streamOrResources;
+      // Scribus lists all that a page has so far in each of its groups, so only what a stream names is looked at.
+      if (const GTable<GInternedName>* const named = isStream ? streams_.Get(streamOrResources) : nullptr) {
+        for (const GInternedName& name : *named) Ask(name, place);
+      } else {
+        GInternedName name;
+        ForEachCategory(place.resources, [&](const GADict& entries) {
+          for (GADictIterator i(entries); i.NextKey(name);) Ask(name, place);
+        });
+      }
     }
+    place.around.push_back(&around);
+    for (const GInternedName& name : place.missing) Ask(name, around);
   }
 
-  const GADict& resources_;
+  void Read(const GAObject& stream, Place& place) {
+    const GTable<GInternedName>* const found = isReadable_ ? streams_.Get(stream) : nullptr;
+    isReadable_ = found != nullptr;
+    if (!found) return;
+    for (const GInternedName& name : *found) Ask(name, place);
+  }
+
   GSet<GInternedName>& names_;
-  StreamNames& streams_;
-  GTable<GInternedName> waiting_;
-  GTable<GAObject> within_;  // streams with resources, and resources of fonts, that are drawn here
-  std::unordered_set<GAObject> read_;
-  std::unordered_set<GAObject> entered_;
-  bool readable_ = true;
+  StreamNames streams_;
+  Place page_;
+  std::unordered_map<GAObject, Place> places_;  // streams with resources, and resources of fonts
+  std::vector<std::pair<GInternedName, Place*>> waiting_;
+  bool isReadable_ = true;
 };
 
 template <class F>
@@ -194,11 +190,9 @@ bool TrueUnlessItFails(F&& search) {
 }  // namespace
 
 bool GOAddBorrowedNames(const GADict& resources, GSet<GInternedName>& names) {
-  StreamNames streams;
-  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names, streams).Run(); });
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).Run(); });
 }
 
 bool GOAddNamesInBorrower(const GADict& resources, const GAStream& borrower, GSet<GInternedName>& names) {
-  StreamNames streams;
-  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names, streams).From(borrower).Run(); });
+  return TrueUnlessItFails([&] { return BorrowedNameSearch(resources, names).From(borrower).Run(); });
 }

@@ -142,13 +142,16 @@ TEST_F(GOResourceNamingTest, FormsWithoutResourcesKeepWhatTheyNameUnparsed) {
       {"(/A 1 Tf", "", "/A/B/C "},
       // glyphs that a group shows, as Ghostscript writes emoji
       {"/T 1 Tf", "/Resources << /Font << /C#20 8 0 R /T << /Subtype /Type3 /CharProcs << /a 12 0 R >> >> >> >>", "/B"},
+      // a soft mask that the group lists, but only a form two levels down names
+      {"/P Do", "/Resources << /ExtGState << /G << /SMask << /G 11 0 R >> >> >> /XObject << /P 13 0 R >> >>", "/B"},
       // those that it only lists, as Scribus does with all that the page has so far
       {"", "/Resources << /Font << /C#20 8 0 R /T << /Subtype /Type3 /CharProcs << /a 12 0 R >> >> >> >>", "none"},
   };
   for (const auto& [content, entries, fonts] : cases) {
     GOResourceManager& resources =
         Begin(kFonts + std::string("/XObject << /X 10 0 R /Y 11 0 R >>"),
-              FormObject(10, content, entries) + FormObject(11, "/B 1 Tf") + FormObject(12, "/C#20 1 Tf /Y Do"));
+              FormObject(10, content, entries) + FormObject(11, "/B 1 Tf") + FormObject(12, "/C#20 1 Tf /Y Do") +
+                  FormObject(13, "/Q Do", "/Resources << /XObject << /Q 14 0 R >> >>") + FormObject(14, "/G gs"));
     resources.GetResourceName(*resources.GetXObject("X"_name));
     resources.EndContentGeneration();
     EXPECT_EQ(KeysOf(resources.GetResourceDict().Get("Font"_name)), fonts) << content;
