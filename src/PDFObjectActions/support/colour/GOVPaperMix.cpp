@@ -87,11 +87,27 @@ GOColorSpaceRef GetHueSpace(const GOColor& ground) {
 }
 
 // White that multiplies must leave CMYK beneath it as it is, which no way through RGB does.
-bool NeedsInks(const GOColorSpaceRef& space, const GOColor& ground, bool multiplies = false) {
+bool NeedsInks(const GOColorSpaceRef& space, const GOColor& ground, bool multiplies) {
   if (!ground.HasColorSpace() || IsInk(*space)) return false;
   if (space->GetComponentCount() == 1) return !IsGray(ground, space);
   return multiplies && space->GetComponentCount() == GORGBValue::kCount &&
          GOColorSpaceProcessFamily(ground.GetColorSpace().Get()) == kGCCMYK;
+}
+
+// The space in which colors mix with a ground. Where only that of the ground will do, `convert` takes them there. Null
+// where it can't.
+template <class F>
+GOColorSpaceRef FindMixSpace(const GOColorSpaceRef& space, const GOColor& ground, bool multiplies, F&& convert) {
+  const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  if (!base || !NeedsInks(base, ground, multiplies)) return base;
+  const auto off = base->GetComponentCount() == 1 ? std::make_unique<GOVColorManagementOff>() : nullptr;
+  const GOColorSpaceRef inks = GetHueSpace(ground);
+  return inks && convert(inks) ? inks : nullptr;
+}
+
+GOColorSpaceRef FindMixSpace(GOImageInterface& picture, const GOColor& ground, bool multiplies) {
+  return FindMixSpace(picture.IsImageMask() ? nullptr : picture.GetColorSpace(), ground, multiplies,
+                      [&](const GOColorSpaceRef& inks) { return GOConvertImageToColorSpace(picture, inks); });
 }
 
 // A color of the press on an RGB photo must come out as itself when that is converted. Gray stays in black ink.
@@ -316,29 +332,20 @@ bool GOVMixWithPaper(GOColor& color, double opacity, const GOColor& ground, bool
 
 GSharedObject<GOShadingResource> GOVMixWithPaper(const GOShadingResource& gradient, double opacity,
                                                  const GOColor& ground, bool multiplies) {
-  const GOColorSpaceRef space = gradient.GetColorSpace();
-  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
-  if (!base) return {};
   GOShadingRef converted;
-  if (NeedsInks(base, ground, multiplies)) {
-    const auto off = base->GetComponentCount() == 1 ? std::make_unique<GOVColorManagementOff>() : nullptr;
-    base = GetHueSpace(ground);
-    converted = base ? GOConvertShadingToSpace(gradient, base) : nullptr;
-    if (!converted) return {};
-  }
+  const auto convert = [&](const GOColorSpaceRef& inks) {
+    converted = GOConvertShadingToSpace(gradient, inks);
+    return static_cast<bool>(converted);
+  };
+  const GOColorSpaceRef base = FindMixSpace(gradient.GetColorSpace(), ground, multiplies, convert);
+  if (!base) return {};
   const PaperMix mix(base, opacity, ground, multiplies);
   return mix.HasGround() ? GORebuildShading(converted ? *converted : gradient, base, &mix) : nullptr;
 }
 
 bool GOVMixWithPaper(GOImageInterface& picture, double opacity, const GOColor& ground, bool multiplies) {
-  const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
-  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  const GOColorSpaceRef base = FindMixSpace(picture, ground, multiplies);
   if (!base) return false;
-  if (NeedsInks(base, ground, multiplies)) {
-    const auto off = base->GetComponentCount() == 1 ? std::make_unique<GOVColorManagementOff>() : nullptr;
-    base = GetHueSpace(ground);
-    if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
-  }
   const PaperMix mix(base, opacity, ground, multiplies);
   return mix.HasGround() && GOVSamples::ApplyFunction(picture, mix, base);
 }
@@ -361,14 +368,8 @@ bool GOVMixWithPaperByMask(GOImage& picture) {
 }
 
 bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageSize& parts) {
-  const GOColorSpaceRef space = picture.IsImageMask() ? nullptr : picture.GetColorSpace();
-  GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  const GOColorSpaceRef base = FindMixSpace(picture, shade.color, false);
   if (!base) return false;
-  if (NeedsInks(base, shade.color)) {
-    const GOVColorManagementOff off;
-    base = GetHueSpace(shade.color);
-    if (!base || !GOConvertImageToColorSpace(picture, base)) return false;
-  }
   const PaperMix mix(base, 1, shade.color, shade.multiplies);
   const GMatrix toShade = picture.GetMatrix().Then(shade.place.GetInverse());
   return mix.HasGround() && picture.ApplyFilter(std::make_unique<ShadedPixels>(shade, mix, toShade, parts));
