@@ -206,6 +206,23 @@ TEST_F(Compiling, ADefaultSpaceOutlivesTheProfilesOfItsObjects) {
   EXPECT_EQ(again.find("RGB is used while"), std::string::npos) << again;
 }
 
+TEST_F(Compiling, NoSpotColorIsMissedThatGoesAnyway) {
+  const std::string items = "item PDFXCompliancy Standard=x1a2003 Fix=true\nfix RemoveTransparency\n";
+  const auto losesInk = [&](const std::string& more, bool checksColors = true) {
+    const auto file = MakeProfile(items + more);
+    file->GetProfile()->SetCategoryOn(kGmColors, checksColors);
+    const auto document = Open(
+        "/V cs 1 scn 0 0 99 99 re f /S gs 0 0 0 rg 9 9 60 60 re f & res ExtGState /S<</ca .6>> & res ColorSpace "
+        "/V[/Separation/Gold/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 1 1 0]>>]");
+    const std::string text = RunVisitors(*document, Compile(*file->GetProfile())).GetText();
+    return text.find("Spot color Gold no longer prints") != std::string::npos;
+  };
+  EXPECT_TRUE(losesInk(""));
+  EXPECT_TRUE(losesInk("item ColorSpotColor"));
+  EXPECT_FALSE(losesInk("item ColorSpotColor Fix=true"));
+  EXPECT_TRUE(losesInk("item ColorSpotColor Fix=true", false));
+}
+
 TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   const auto file = MakeProfile("item NumberOfPages Pages=$Count");
   GmProfile& profile = *file->GetProfile();

@@ -97,7 +97,7 @@ bool GpetGeneralFixesEnabled(const GmProfile& profile) {
 
 bool GpetIsSwitchOn(const GmProfile& profile, std::int32_t id, std::int32_t tag) {
   const auto item = GpetLoadFirstItem(id, profile);
-  return item && item->Get<bool>(tag);
+  return item && GpetIsCategoryRun(profile, GpetGetItemCategory(id)) && item->Get<bool>(tag);
 }
 
 GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile) {

@@ -48,10 +48,11 @@ bool GpetGeneralFixesEnabled(const GmProfile& profile);
 // The switches to which the fixes of other items give way.
 enum GpetFixTag : std::int32_t {
   kGpetPageSizeFix = 6018,
+  kGpetSpotColorFix = 11057,
   kGpetRenderingIntentFix = 16013,
   kGpetTransparencyFix = 17000,
 };
-// Whether the first item of this ID, if there is one, has the switch on.
+// Whether the first item of this ID, if there is one that runs, has the switch on.
 bool GpetIsSwitchOn(const GmProfile& profile, std::int32_t id, std::int32_t tag);
 // The box by which the items of pages measure.
 GOPage::PageBoxType GpetGetReferencePageBox(const GmProfile& profile);

@@ -16,6 +16,7 @@ enum GpetItemID : std::int32_t {
   kGpetPageSize = 38,
   kGpetPDFXCompliancy = 47,
   kGpetPDFACompliancy = 48,
+  kGpetColorSpotColor = 58,
   kGpetColorICCBased = 64,
   kGpetColorICCDefaultColorSpaces = 67,
   kGpetRenderingIntent = 78,

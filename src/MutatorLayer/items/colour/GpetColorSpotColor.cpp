@@ -7,7 +7,7 @@
 namespace {
 
 // Reports spot colours, in a page box only when wanted, and can convert them to CMYK.
-class GpetColorSpotColor final : public GpetItem<58> {
+class GpetColorSpotColor final : public GpetItem<kGpetColorSpotColor> {
  public:
   GpetColorSpotColor() : GpetItem({.name = kName, .description = kDescription, .oldSection = 1009, .oldItem = 12000}) {}
 
@@ -15,7 +15,7 @@ class GpetColorSpotColor final : public GpetItem<58> {
   GpetBool editorFlag_{this, 11018, "EditorFlag1", true};  // kept for editors; nothing here acts on it
   GpetBool onlyInBox_{this, 11016, "OnlyInsideBox", false, 12001};
   GpetPageBox box_{this, 11017, "PageBox", GpetBox::kTrim, 12002};
-  GpetBool fix_{this, 11057, "Fix", false, 12200};
+  GpetBool fix_{this, kGpetSpotColorFix, "Fix", false, 12200};
 
   void Select(GpetList& list) const {
     if (onlyInBox_) {

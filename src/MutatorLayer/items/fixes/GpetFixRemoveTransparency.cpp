@@ -13,12 +13,13 @@ class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTranspa
   GpetFixRemoveTransparency() : GpetItem({.name = kName, .description = kDescription}) {}
 
  private:
-  void CreateFixes(const GmProfile&, GpetList& list) const override {
+  void CreateFixes(const GmProfile& profile, GpetList& list) const override {
     list.Select<GOVSelectTransparency>();
     AppendScopeSelectorsVariants4And5(list);
     GpetAddUsers(list);
     list.Or<GOVSelectType>(GOVKinds::kPage);  // the groups of pages go too
-    list.Fix<GOVChangeRemoveTrans>();
+    GOVChangeRemoveTrans& fix = list.Fix<GOVChangeRemoveTrans>();
+    if (GpetIsSwitchOn(profile, kGpetColorSpotColor, kGpetSpotColorFix)) fix.ExpectNoSpotInks();
     list.Pop();
   }
   Imported ImportOldKeys(GmProfile& old) override { return ImportOldFix(old, {IsPDFX() ? 37246 : 40254}); }

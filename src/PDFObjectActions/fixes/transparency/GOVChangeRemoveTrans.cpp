@@ -669,6 +669,7 @@ void GOVChangeRemoveTrans::EndPage(GOPage& page) {
   const std::optional<std::vector<GOVLookBefore::Loss>> losses = before_->Compare(page);
   if (!losses) Failure(kIsNotCompared);
   for (const GOVLookBefore::Loss& loss : losses.value_or(std::vector<GOVLookBefore::Loss>())) {
+    if (loss.ink && losesNoInks_) continue;
     *lossPlace_ = &loss.place;
     if (loss.ink) {
       Failure(kLosesInk).Value("SpotColorName", GOVSpotNameText(*loss.ink));
