@@ -142,6 +142,12 @@ void GrResourceKeeper::Keep(GSharedObject<GOResource>& resource) {
 
 GrValueColorSpace::GrValueColorSpace() : familyName_(kUnknownSpaceText) {}
 
+std::unique_ptr<GrValueColorSpace> GrValueColorSpace::OfKind(GOColorSpaceResource& space) {
+  auto value = std::make_unique<GrValueColorSpace>(space);
+  if (!space.IsNonPattern()) value->space_ = {};
+  return value;
+}
+
 void GrValueColorSpace::SetColorSpace(GOColorSpaceResource& space) {
   familyName_.SetMessageNumber(GetFamilyMessage(space));
   space_ = GSharedObject<GOResource>(&space);

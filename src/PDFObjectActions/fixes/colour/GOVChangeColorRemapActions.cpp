@@ -37,7 +37,7 @@ const GText kTurningOverprintOff{4309549, "changing overprint to Off"};
 const GText kProcessChannels[] = {
     {4310925, "Cyan channel"}, {4310926, "Magenta channel"}, {4310927, "Yellow channel"}, {4310928, "Black channel"}};
 
-GOVValue ValueOfRemapSpace(const GOColorSpaceRef& space) { return std::make_unique<GrValueColorSpace>(*space); }
+GOVValue ValueOfRemapSpace(const GOColorSpaceRef& space) { return GrValueColorSpace::OfKind(*space); }
 
 GOVValue DescribePlate(AppliedRule::Plate plate, const GOColorSpaceRef& spot) {
   if (plate >= AppliedRule::kCyan && plate <= AppliedRule::kBlack) return kProcessChannels[plate];

@@ -236,8 +236,8 @@ const GOColorSpaceRef& GOVChangeOptOnAllSeps::GetBlack() {
 
 GOVEdit::Result GOVChangeOptOnAllSeps::Remapped(GOColorSpaceResource& from, GOColorSpaceResource& to) {
   if (GOVFinding finding = Finding(kRemappedForOverprint)) {
-    finding.Value("ActualColorType", std::make_unique<GrValueColorSpace>(from))
-        .Value("RequiredColorType", std::make_unique<GrValueColorSpace>(to))
+    finding.Value("ActualColorType", GrValueColorSpace::OfKind(from))
+        .Value("RequiredColorType", GrValueColorSpace::OfKind(to))
         .Value("OverprintAction", kKeepingOverprint);
   }
   return kChanged;
