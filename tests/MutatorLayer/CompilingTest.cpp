@@ -361,11 +361,16 @@ TEST_F(Compiling, TheDefaultsOfTheReferenceAreTakenAsTheyStand) {
   } catch (const std::runtime_error& error) {
     ADD_FAILURE() << error.what();
   }
-  // Commas within quotation marks belong to the text.
-  for (const char* texts : {R"("thin, red")", R"("thin, red","fein")"}) {
+}
+
+TEST_F(Compiling, QuotationMarksKeepCommasAndTheBackslashesOfPatterns) {
+  for (const auto& [texts, shown] : {std::pair(R"("thin, red")", "thin, red"),
+                                     {R"("thin, red","fein")", "thin, red"},
+                                     {R"("\d+ \\1 \"red\"")", R"(\d+ \1 "red")"}}) {
     const auto file = MakeProfile("item General");
     Embed(*file->GetProfile(), GmProfile::kChecks, std::string("1215\n2079 ReportString=") + texts);
-    EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(), "thin, red (3x on page 1)");
+    EXPECT_EQ(RunVisitors(*Open("0 0 m 9 9 l S"), Compile(*file->GetProfile())).GetText(),
+              std::string(shown) + " (3x on page 1)");
   }
 }
 

@@ -39,7 +39,8 @@ Statement SplitWords(const std::string& line, int number) {
         word.key = std::exchange(word.value, "");
       } else {
         if (!inQuotes && line[at] == ',') word.commas.push_back(word.value.size());
-        if (inQuotes && line[at] == '\\' && at + 1 < line.size()) ++at;
+        // Patterns keep theirs, as in \d and \1.
+        if (inQuotes && (line.compare(at, 2, "\\\"") == 0 || line.compare(at, 2, "\\\\") == 0)) ++at;
         word.value += line[at];
       }
     }
