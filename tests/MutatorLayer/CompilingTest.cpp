@@ -503,6 +503,8 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n2095 CMMMode=1 SourceDeviceRGB_Images=sRGB.icc",
        "line 2: SourceDeviceRGB_Images does nothing without AllObjectsSame=false"},
       {"actions A\n4340 Rotate=45", "line 2: Rotate can't be 45"},
+      {"actions A\n3124 ChangeAlphaFill=false ChangeAlphaStroke=false ChangeBlending=true Blending=multiply",
+       "line 2: Blending can't be multiply"},
       {"actions A\n1012 DashArray=0", "line 2: DashArray can't be 0"},
       {"actions A\n1010 NewVisualLineWidth=-1", "line 2: NewVisualLineWidth can't be -1"},
       {"actions A\n3147 CompareOperator=99", "line 2: CompareOperator can't be 99"},

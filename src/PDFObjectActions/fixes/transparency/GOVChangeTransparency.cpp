@@ -1,11 +1,14 @@
 #include <algorithm>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "renderer/pixels/GprBlendFunction.h"
 
 namespace {
 
@@ -84,7 +87,13 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
       if (!(alpha->value >= 0 && alpha->value <= 1)) *alpha = {.change = false};
     }
     modes_ = {};
-    for (const GBuffer& name : modeNames_) modes_.Append(GInternedName(name));
+    for (const GBuffer& name : std::exchange(modeNames_, {})) {
+      const GInternedName mode(name);
+      const bool isNormal = mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible;
+      if (!isNormal && GprLookupBlendMode({&mode, 1}) == GprBlendMode::kNormal) continue;  // there is none of that name
+      modeNames_.Append(name);
+      modes_.Append(mode);
+    }
   }
   void CreateMessages() override {
     Message()
