@@ -567,7 +567,10 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   };
   const bool hides = !multiplies || GOVUnderlay::IsBlack(color);
   if (backing->isMarked && hides && underlay_.HidesMark(element, backing->element, isDense)) return false;
-  const GRect shown = samples.GetShownBox();
+  GRect shown = samples.GetShownBox();
+  // A line of the bare ground would show where something lies on all of it.
+  constexpr double kNearlyAll = 0.9;
+  if (std::min(shown.GetWidth(), shown.GetHeight()) > kNearlyAll) shown = {0, 0, 1, 1};
   std::unique_ptr<GOImage> part;
   if (isOnColor) {
     GOColor ground = backing->color;
@@ -667,10 +670,29 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);
   if (!Place(element, *backing, goesBeneath, std::move(part), object.GetOutline())) return {};
+  if (const std::optional<Tint> tint = goesBeneath ? FindTint(object) : std::nullopt) TintShadows(element, *tint);
   area->SetFillMode(kGONoFill);
   if (border < kFaint) return Loss::kIsSolid;
   const bool hidesMarks = backing->isMarked && !goesBeneath && opacity < kGOVDense;
   return hidesMarks || border < kGOVDense ? Loss::kHides : Loss::kNone;
+}
+
+std::optional<GOVLookOnGround::Tint> GOVLookOnGround::FindTint(const Object& object) const {
+  GOPath* const area = casts_.empty() ? nullptr : object.FindArea();
+  if (!area) return {};
+  const double opacity = area->GetFillAlpha() * (area == &object.element ? 1 : object.element.GetFillAlpha());
+  return Tint{object.GetOutline(), GOVPaints(*area).GetColor(kGOVFill), opacity, object.IsMultiplied()};
+}
+
+void GOVLookOnGround::TintShadows(const GOElement& element, const Tint& tint) {
+  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) return;
+  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
+  for (const Cast& cast : casts_) {
+    const GRect box = GRect(cast.box).Transform(toContent);
+    if (cast.part && cast.part->GetParent() == element.GetParent() &&
+        std::ranges::all_of(tint.outline, [&](const GOClipRef& clip) { return Holds(*clip, box); }))
+      Mix(GOVPaints(*cast.part), kGOVFill, 1 - tint.opacity, tint.color, tint.multiplies);
+  }
 }
 
 GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) {
@@ -693,6 +715,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     if (isWatermark) element.SetStrokeAlpha(0);
     return Loss::kIsLeftOut;
   }
+  const std::optional<Tint> tint = spot ? FindTint(object) : std::nullopt;
+  const auto goBeneath = [&] {
+    if (tint) TintShadows(element, *tint);
+    earlier_.Note(*spot->moved, *spot->next);
+  };
   const std::optional<GOVUnderlay::Ground> ground = spot ? std::optional(spot->ground) : underlay_.FindGround(element);
   const bool isOnDark = ground && ground->isDark && ground->color.HasColorSpace();
   const bool isMultiplied = object.IsMultiplied() || object.MultipliesFaintSpotInks();
@@ -720,7 +747,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
   if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color, isForCMYK)) {
     if (!spot) return TellHidden(object, Loss::kHides);
-    earlier_.Note(*spot->moved, *spot->next);
+    goBeneath();
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
   GOColor beneath = ground ? ground->color : GOColor();
@@ -754,7 +781,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   }
   Mix(object, beneath);
   if (spot) {
-    earlier_.Note(*spot->moved, *spot->next);
+    goBeneath();
     // What multiplies hides a dark ground.
     const bool hidesGround = object.multiplies && !object.changes && isOnDark;
     return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;

@@ -79,6 +79,15 @@ class GOVLookOnGround {
     bool ShowsAll(const Cast& other, const GOVMaskSamples& samples) const;
   };
   std::vector<Cast> casts_;  // of the page
+  // An area that goes beneath all that it lay on must still tint the ground around shadows.
+  struct Tint {
+    std::vector<GOClipRef> outline;
+    GOColor color;
+    double opacity = 1;
+    bool multiplies = false;
+  };
+  std::optional<Tint> FindTint(const Object& object) const;
+  void TintShadows(const GOElement& element, const Tint& tint);
   GAObject castsPage_;
 
   GOVUnderlay underlay_;

@@ -216,7 +216,9 @@ void GOVPaintedThings::SetOwnBacking(const GOElement& element, GOElement& part, 
   if (image) pictures_.emplace(place->first, &image->GetImageResource());
   thing.lightness = kOfPicture;
   // A shadow may fade out within its own box.
-  thing.box = thing.box.Intersect(part.GetBoundingBox(kGOContentSpace).Transform(GOContextStack::GetUserMatrix()));
+  GRect shown = part.GetBoundingBox(kGOContentSpace);
+  if (part.GetClipping()) shown = shown.Intersect(part.GetClipping()->GetBounds(kGOContentSpace));
+  thing.box = thing.box.Intersect(shown.Transform(GOContextStack::GetUserMatrix()));
   nearSolids_.AddLate(place->first, thing.box);
   thing.wentBeneath = wentBeneath;
   colors_.erase(place->first);

@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 
@@ -330,23 +331,37 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   const std::int32_t mark = nearThings_.FindFirstNear(place->box, lies, place->first);
   backing.isMarked = backing.hasPanel || mark < place->first;
   if (mark < place->first) {
-    backing.mark = things_[mark].element;
-    while (backing.mark && places_[backing.mark].around != place->around) backing.mark = places_[backing.mark].around;
+    const auto find = [&](std::int32_t number) {
+      const GOElement* found = things_[number].element;
+      while (found && places_[found].around != place->around) found = places_[found].around;
+      return found;
+    };
+    backing.mark = find(mark);
+    // What went beneath that one lies lower.
+    const std::int32_t moved = nearThings_.FindFirstNear(
+        place->box, [&](std::int32_t number) { return things_[number].wentBeneath && lies(number); }, place->first);
+    const GOElement* const lower = moved < place->first ? find(moved) : nullptr;
+    const GOContent* const content = element.GetParent();
+    if (lower && backing.mark && lower->GetParent() == content && backing.mark->GetParent() == content &&
+        content->IndexOfObject(*lower) < content->IndexOfObject(*backing.mark))
+      backing.mark = lower;
   }
   const auto stays = [&](GPoint point) {
     return !isPanel(FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {}));
   };
   backing.losesWords = backing.isMarked && CarriesLetters(element, stays);
+  // What was half-transparent is solid now, unless it went.
+  const auto isPainted = [&](std::int32_t number) {
+    const auto* const path = dynamic_cast<const GOPath*>(things_[number].element);
+    return number > ground && !things_[number].isToned && (!path || path->GetFillMode() != kGONoFill);
+  };
   const auto isCovered = [&](const GPoint& point) {
     const std::int32_t top = FindArea(point, place->first, false);
-    return top > ground && !things_[top].isToned && !things_[top].isPicture && things_[top].fill.opacity >= 0.5;
+    return top >= 0 && isPainted(top) && !things_[top].isPicture;
   };
   const auto isBeneathFade = [&](const GPoint& point) {
     const auto isSolidNow = [&](std::int32_t number) {
-      const Thing& thing = things_[number];
-      if (number <= ground || !thing.fades || thing.isToned || !thing.box.Contains(point)) return false;
-      const auto* const path = dynamic_cast<const GOPath*>(thing.element);
-      return (!path || path->GetFillMode() != kGONoFill) && fills(number, point);
+      return things_[number].fades && isPainted(number) && things_[number].box.Contains(point) && fills(number, point);
     };
     return nearThings_.AnyAtFromLast(point, isSolidNow, place->first);
   };
