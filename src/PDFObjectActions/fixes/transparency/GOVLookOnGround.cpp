@@ -68,6 +68,11 @@ class GOVLookOnGround::Object {
     const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
     return std::ranges::any_of(content_.plates, isSpot);
   }
+  bool IsOfSpotInks() const {
+    return std::ranges::none_of(GetParts(), [](GOElement* part) {
+      return GOVPaints(*part).AnySpace([](const GOColorSpaceResource& space) { return !GOVIsOfSpotInks(space); });
+    });
+  }
   // Overprint alone would leave out their opacity.
   bool MultipliesFaintSpotInks() const {
     return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 && HasSpotInks();
@@ -169,20 +174,23 @@ class GOVLookOnGround::Object {
 
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
   // and in a group one object may cover another, or the page. On spot inks, all others print.
-  bool CanOverprint(const GTable<GBuffer>& spotInks, bool mayAddBlack) const {
+  bool CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers) const {
     const GOContent* const content = element.GetParent();
     const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
-    if (!isOnPage || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
+    const bool mayCover = !isOnPage && !(liesOnOthers && IsOfSpotInks());
+    if (mayCover || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
     const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
     if (!spotInks.IsEmpty())
       return (HasPlainColors() || IsPictureOrGradient()) && std::ranges::none_of(content_.plates, isSame);
     const auto hidesOthers = [&](const GOColor& color, GOVSide) {
       if (GOVIsOfSpotInks(*color.GetColorSpace())) return false;
       return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK ||
-             (!mayAddBlack && color.View()[3] > 0);
+             (!liesOnOthers && color.View()[3] > 0);
     };
     const GOVPaints paints(*GetParts()[0]);
-    return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(hidesOthers);
+    const bool isKnown =
+        paints.GetPath() || paints.GetText() || (liesOnOthers && IsOfSpotInks() && IsPictureOrGradient());
+    return isKnown && !paints.AnyColor(hidesOthers);
   }
 
   // Whether spot inks beneath it stay on their plates.
@@ -726,8 +734,13 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   GTable<GBuffer> spotInks;
   if (isMultiplied && ground && ground->color.HasColorSpace() && GOVIsOfSpotInks(*ground->color.GetColorSpace()))
     spotInks = GOColorantNames::GetAll(*ground->color.GetColorSpace());
-  // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint.
-  const bool isAcross = isMultiplied && !(ground && ground->area) && !(spot && underlay_.CoversWords(element));
+  // In a group, it may have nothing to multiply with.
+  const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
+  // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint. A
+  // varnish must have no holes there.
+  const bool isAcross =
+      isMultiplied && (object.IsOfSpotInks() ? spot || !isInSameContent
+                                             : !(ground && ground->area) && !(spot && underlay_.CoversWords(element)));
   const bool addsInk =
       isAcross && object.CanOverprint(spotInks, true) && underlay_.LiesOnOtherInks(element, *object.GetParts()[0]);
   if (addsInk || (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks, false))) {
@@ -740,11 +753,9 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
       return !GOVIsOfSpotInks(*color.GetColorSpace()) &&  // their plates are compared
              std::ranges::any_of(color.View(), [](double ink) { return ink > 0 && ink < 1; });
     };
-    return !object.HasPlainColors() || (!addsInk && paints.AnyColor(isTint)) ? TellHidden(object, Loss::kHides)
-                                                                             : Loss::kNone;
+    const bool mayHide = !object.HasPlainColors() && !object.IsOfSpotInks();
+    return mayHide || (!addsInk && paints.AnyColor(isTint)) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
-  // In a group, it may have nothing to multiply with.
-  const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
   if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color, isForCMYK)) {
     if (!spot) return TellHidden(object, Loss::kHides);
     goBeneath();

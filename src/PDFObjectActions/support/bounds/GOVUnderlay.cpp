@@ -118,8 +118,11 @@ bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
 
 bool GOVUnderlay::LiesOnOtherInks(const GOElement& element, const GOElement& part) {
   const Place* const place = Find(element);
-  GOPlateNames inks{GBuffer(GOColorantNames::kBlack)};
+  GOPlateNames inks;
   GetElementPlates(part, inks, false);
+  const bool isSpot =
+      std::ranges::all_of(inks, [](const GBuffer& ink) { return GOColorantKind(ink) == kGOSpotColorant; });
+  if (!isSpot) inks.Append(GBuffer(GOColorantNames::kBlack));
   bool liesOnInk = false;
   const auto isSame = [&](const GBuffer& plate) {
     return inks.Find(plate) >= 0 || GOColorantKind(plate) == kGOAllColorant;
@@ -128,7 +131,7 @@ bool GOVUnderlay::LiesOnOtherInks(const GOElement& element, const GOElement& par
     const Thing& thing = things_[number];
     if (!GOVBoxTests::Meet(thing.box, place->box)) return false;
     liesOnInk = true;
-    if (!thing.element || thing.isPicture || thing.isToned) return true;  // it may have some
+    if (!thing.element || (thing.isPicture && !isSpot) || thing.isToned) return true;  // it may have some
     const auto [plates, isNew] = plates_.try_emplace(number);
     if (isNew) GetElementPlates(*thing.element, plates->second, false);
     return std::ranges::any_of(plates->second, isSame);

@@ -23,7 +23,8 @@ class GOVUnderlay : public GOVPaintedThings {
   bool Covers(const GOElement& element, double contrast);
   // Whether nothing but white lies beneath it.
   bool LiesOnWhite(const GOElement& element);
-  // Whether something lies beneath it, and none of that prints in black or in an ink of the part that is all it paints.
+  // Whether something lies beneath it, and none of that prints in an ink of the part that is all it paints, nor in
+  // black, unless the part is of spot inks.
   bool LiesOnOtherInks(const GOElement& element, const GOElement& part);
 
   // Where a half-transparent element, or one that multiplies, can lie beneath what shows through it, and on the same
