@@ -175,9 +175,7 @@ class GOVLookOnGround::Object {
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
   // and in a group one object may cover another, or the page. On spot inks, all others print.
   bool CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers) const {
-    const GOContent* const content = element.GetParent();
-    const bool isOnPage = content && content->IsKind(GOObjectKind::kPageContent);
-    const bool mayCover = !isOnPage && !(liesOnOthers && IsOfSpotInks());
+    const bool mayCover = !underlay_.BlendsWithPage(element) && !(liesOnOthers && IsOfSpotInks());
     if (mayCover || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
     const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
     if (!spotInks.IsEmpty())
@@ -738,9 +736,8 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
   // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint. A
   // varnish must have no holes there.
-  const bool isAcross =
-      isMultiplied && (object.IsOfSpotInks() ? spot || !isInSameContent
-                                             : !(ground && ground->area) && !(spot && underlay_.CoversWords(element)));
+  const bool isAcross = isMultiplied && ((spot && object.IsOfSpotInks()) ||
+                                         (!isInSameContent && !(spot && underlay_.CoversWords(element))));
   const bool addsInk =
       isAcross && object.CanOverprint(spotInks, true) && underlay_.LiesOnOtherInks(element, *object.GetParts()[0]);
   if (addsInk || (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks, false))) {

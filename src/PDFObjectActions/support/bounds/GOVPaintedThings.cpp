@@ -34,6 +34,13 @@ namespace {
 constexpr double kWhitePaper = GOVPaintedThings::kWhitePaper;
 constexpr double kOfPicture = 25;  // on most, white letters can be read, and black ones hardly
 
+// Whether what a form holds blends with that alone, or not as it says.
+bool IsApart(const GOForm& form) {
+  return form.GetSoftMask() ||
+         (form.HasTransparencyGroup() &&
+          (form.IsIsolated() || form.IsKnockout() || form.GetFillAlpha() < 1 || GOVBlendsWithBackground(form)));
+}
+
 // The outline of an area or a line, in the coordinates of its content; none for an upright box without a border.
 GOClipRef CreateOutline(const GOVPageElement& found, const GOVPaints& paints) {
   const GMatrix toPage = found.element.GetMatrix().Then(found.matrix);
@@ -257,7 +264,9 @@ void GOVPaintedThings::Read() {
     const auto number = static_cast<std::int32_t>(things_.size());
     const std::span<GOForm* const> forms = GOContextStack::GetForms();
     if (found.element.IsKind(GOObjectKind::kForm)) {
-      places_[&found.element] = {{}, number, number, forms.size() > 1 ? forms[forms.size() - 2] : nullptr};
+      places_[&found.element] = {{},     number,
+                                 number, forms.size() > 1 ? forms[forms.size() - 2] : nullptr,
+                                 true,   IsApart(static_cast<const GOForm&>(found.element))};
       return;
     }
     const GOVPaints paints(found.element);

@@ -75,7 +75,8 @@ class GOVPaintedThings {
     GRect box;
     std::int32_t first = 0, end = 0;  // a form has those in it
     const GOForm* around = nullptr;
-    bool isFaint = true;  // all that a form has
+    bool isFaint = true;   // all that a form has
+    bool isApart = false;  // that doesn't blend with what lies beneath the form
   };
   std::span<const Thing> GetThings(const Place& place) const;
   const Place* Find(const GOElement& element);

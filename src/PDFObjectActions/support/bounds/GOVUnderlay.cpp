@@ -139,6 +139,12 @@ bool GOVUnderlay::LiesOnOtherInks(const GOElement& element, const GOElement& par
   return place && !nearInk_.AnyNear(place->box, hasSame, place->first) && liesOnInk;
 }
 
+bool GOVUnderlay::BlendsWithPage(const GOElement& element) {
+  const Place* place = Find(element);
+  while (place && place->around && !places_[place->around].isApart) place = &places_[place->around];
+  return place && !place->around;
+}
+
 bool GOVUnderlay::Holds(std::int32_t area, const Place& place) {
   constexpr int kMost = kPoints * 4 / 5;
   int held = 0;

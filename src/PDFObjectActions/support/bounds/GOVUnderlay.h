@@ -27,6 +27,9 @@ class GOVUnderlay : public GOVPaintedThings {
   // black, unless the part is of spot inks.
   bool LiesOnOtherInks(const GOElement& element, const GOElement& part);
 
+  // Whether it blends with all that lies beneath it, also where a form holds it.
+  bool BlendsWithPage(const GOElement& element);
+
   // Where a half-transparent element, or one that multiplies, can lie beneath what shows through it, and on the same
   // ground. Opaque, it looks there as it did.
   struct Spot {
