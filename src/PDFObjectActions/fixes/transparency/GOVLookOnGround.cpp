@@ -43,7 +43,7 @@ class GOVLookOnGround::Object {
       : element(object), underlay_(underlay), inks_(inks), isGroup_(object.IsKind(GOObjectKind::kForm)) {
     element.Accept(content_);
     multiplies = Multiplies();
-    shown = GetLeastShown();
+    shown = GetMostShown();
   }
 
   const std::vector<GOElement*>& GetParts() const { return content_.elements; }
@@ -108,7 +108,7 @@ class GOVLookOnGround::Object {
   void TakeAsStamp(bool isOne) {
     isStamp = isOne;
     multiplies = Multiplies();
-    shown = GetLeastShown();
+    shown = GetMostShown();
   }
 
   // Text that can be read stays as dark as it is. What isn't painted has the opacity that was last set for others.
@@ -223,7 +223,7 @@ class GOVLookOnGround::Object {
   GOElement& element;
   bool isStamp = false;
   bool multiplies = false;  // colors show through it, and it has no spot inks, which can overprint
-  double shown = 1;         // how much of itself an area lets show, or the faintest one of a group
+  double shown = 1;         // how much of itself an area lets show, or the densest one of a group
   bool changes = false, isDark = false, staysDark = false, isFaint = true;
 
  private:
@@ -256,17 +256,18 @@ class GOVLookOnGround::Object {
            std::ranges::none_of(GetParts(), [&](GOElement* part) { return GOVPaints(*part).AnySpace(isOfSpotInks); });
   }
 
-  double GetLeastShown() const {
-    double least = 1;
-    if (GOVBlendsWithBackground(element)) return least;
+  // Fainter things in a group, such as the soft shadow of a photo, have a turn of their own.
+  double GetMostShown() const {
+    double most = 0;
+    if (GOVBlendsWithBackground(element)) return 1;
     for (GOElement* const part : GetParts()) {
       const GOVPaints paints(*part);
       const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
       const bool hasColors = paints.GetPath() || paints.GetText();
       const bool isReadable = paints.GetText() && !isStamp && opacity >= kFaint;
-      if ((!hasColors || paints.HasColor(kGOVFill)) && !isReadable && opacity > 0) least = std::min(least, opacity);
+      if ((!hasColors || paints.HasColor(kGOVFill)) && !isReadable) most = std::max(most, opacity);
     }
-    return least;
+    return most > 0 ? most : 1;
   }
 
   GOVUnderlay& underlay_;
