@@ -710,7 +710,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   Object object(element, underlay_, inks_);
   if (const std::optional<Loss> loss = ToneBacking(object)) return *loss;
   std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
-  if (!spot && underlay_.IsWatermark(element, kGOVDense)) {
+  if ((!spot || object.multiplies) && underlay_.IsWatermark(element, kGOVDense)) {
     object.TakeAsStamp(true);
     spot = FindSpot(object);
     if (!spot && !LiesOnColor(element)) object.TakeAsStamp(false);
