@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <memory>
 #include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/fixes/transparency/GOVInksOnOthers.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
 #include "PDFObjectActions/selectors/structure/GOVSelectFormFromContents.h"
@@ -87,18 +89,34 @@ void HideGroup(GOForm& group) {
 constexpr double kFaint = GOVLookOnGround::kFaint;
 constexpr double kTrace = 0.1;  // what shows less is no ground for white words
 
-// Of all that an area or gradient paints; none for several. Browsers and drawing programs fade a color out as a
-// gradient that has it at both ends.
-GOColor FindOnlyColor(GOElement& element) {
+// Of all that an area or gradient paints in a box as far as it shows; none for several. Browsers and drawing programs
+// fade a color out as a gradient that has it at both ends, or as a function that has it wherever something shows.
+GOColor FindOnlyColor(GOElement& element, const GRect& box, const std::function<double(const GPoint&)>& getOpacity) {
   const GOVPaints paints(element);
   if (paints.GetPath() && paints.GetSides() != kGOVFill) return {};
   const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(element, kGOVFill);
   if (!gradient) return paints.GetPath() ? paints.GetColor(kGOVFill) : GOColor();
-  const GOShadingGradient colors(*gradient->shading);
-  if (!colors.IsValid()) return {};
-  const GOColor& first = colors.GetStops()[0].color;
-  const auto isSame = [&](const GOGradientStop& stop) { return std::ranges::equal(stop.color.View(), first.View()); };
-  return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
+  if (gradient->shading->GetShadingType() != GOShadingType::kFunctionBased) {
+    const GOShadingGradient colors(*gradient->shading);
+    if (!colors.IsValid()) return {};
+    const GOColor& first = colors.GetStops()[0].color;
+    const auto isSame = [&](const GOGradientStop& stop) { return std::ranges::equal(stop.color.View(), first.View()); };
+    return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
+  }
+  constexpr int kSide = 20;
+  constexpr double kAlike = 0.01;
+  GTable<double> color, first;
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const GPoint point{box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide,
+                       box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide};
+    if (getOpacity(point) < kTrace ||
+        !gradient->shading->GetColorAt(GPoint(point).Transform(gradient->place.GetInverse()), color, false))
+      continue;
+    if (first.IsEmpty()) first = color;
+    const auto isAlike = [](double a, double b) { return std::fabs(a - b) <= kAlike; };
+    if (!std::ranges::equal(color, first, isAlike)) return {};
+  }
+  return first.IsEmpty() ? GOColor() : GOColor(gradient->shading->GetColorSpace(), first);
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -151,6 +169,7 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
   auto remove = std::make_unique<GOVChangeRemoveTrans>(*this);
   remove->SetSelectedBelow();
   GOVScopes scopes(list);
+  if (!scope_.HasCondition()) scopes.AddClone(GOVChangeOpenTiles());
   scopes.Dup();
   if (scope_.HasCondition()) {
     scopes.Narrow(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))
@@ -229,14 +248,21 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       isShaded = stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern() &&
                  look_->Shade(element, shadow, *stencil.shape, place, color);
     } else if (mask && FindStencil(*mask).gradient) {
+      const GOVPlacedGradient& fade = *FindStencil(*mask).gradient;
       GMatrix place = masked.GetSoftMaskMatrix();
-      if (!FindStencil(*mask).gradient->FadesOut(place.Then(GOContextStack::GetUserMatrix()))) return;
-      const GOColor color = FindOnlyColor(shadow);
-      if (!color.GetValue() || !color.GetColorSpace()->IsNonPattern()) return;
+      if (!fade.FadesOut(place.Then(GOContextStack::GetUserMatrix()))) return;
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
       GRect box = shadow.GetBoundingBox(kGOContentSpace);
       if (shadow.GetClipping()) box = box.Intersect(shadow.GetClipping()->GetBounds(kGOContentSpace));
+      if (&element != &shadow && element.GetClipping()) {
+        const GMatrix toShadow = static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse();
+        box = box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace).Transform(toShadow));
+      }
       if (box.IsEmpty() || box.IsUnbounded()) return;
+      const GOColor color = FindOnlyColor(shadow, box, [&, toMask = place.GetInverse()](const GPoint& point) {
+        return fade.GetOpacityAt(GPoint(point).Transform(toMask)).value_or(0);
+      });
+      if (!color.GetValue() || !color.GetColorSpace()->IsNonPattern()) return;
       const GRect onPage = GRect(box).Transform(GOContextStack::GetUserMatrix());
       const double length = std::max(onPage.GetWidth(), onPage.GetHeight());
       box.Transform(place.GetInverse());

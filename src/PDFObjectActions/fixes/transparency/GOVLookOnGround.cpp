@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
@@ -555,8 +556,15 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
   if (!backing || backing->hasPanel) return false;
   const bool isMoved = backing->element && backing->element->GetParent() != element.GetParent();
-  const auto* const photo = dynamic_cast<const GOImage*>(backing->element);
   const bool isOnColor = backing->color.HasColorSpace();
+  const auto* photo = dynamic_cast<const GOImage*>(backing->element);
+  std::unique_ptr<GOImage> inTile;
+  if (!photo && !isOnColor && backing->element) {
+    GRect box = element.GetBoundingBox(kGOContentSpace);
+    if (element.GetClipping()) box = box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace));
+    inTile = GOVCopyPictureInTile(*backing->element, box.Transform(backing->matrix.GetInverse()));
+    photo = inTile.get();
+  }
   // Varnish and white that overprint must go on doing so.
   if (GOVIsOfSpotInks(*color.GetColorSpace()) || (backing->element && backing->element->GetFillOverprint()))
     return false;
@@ -578,6 +586,10 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   // A line of the bare ground would show where something lies on all of it.
   constexpr double kNearlyAll = 0.9;
   if (std::min(shown.GetWidth(), shown.GetHeight()) > kNearlyAll) shown = {0, 0, 1, 1};
+  if (element.GetClipping()) {  // a pattern's tile may be as large as the page
+    shown = shown.Intersect(element.GetClipping()->GetBounds(kGOContentSpace).Transform(shade.place.GetInverse()));
+    if (shown.IsEmpty()) return false;
+  }
   std::unique_ptr<GOImage> part;
   if (isOnColor) {
     GOColor ground = backing->color;
