@@ -17,6 +17,9 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectToolsLayer/colour/GOColorConversion.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "colour/GCICCProfile.h"
 #include "renderer/output/GprRenderedImage.h"
 #include "renderer/output/GprRenderedImageStreams.h"
 
@@ -107,10 +110,29 @@ class AreaFinder {
   std::int32_t leastSide_;
 };
 
+// By the profiles of colour management, as far as it names them.
+void Convert(const GOColorSpaceResource& from, const GOColorSpaceResource& to, const GTable<double>& in,
+             GTable<double>& out) {
+  GOConversionSettings settings = GOConversionSettings::For(GOColorUse::kImage);
+  std::shared_ptr<const GOColorConversion> conversion;
+  if (!GTry([&] { conversion = GOColorConversion::Find(from, to, settings); })) {
+    settings.useEngine = false;
+    conversion = GOColorConversion::Find(from, to, settings);
+  }
+  conversion->Convert(in, settings, out);
+}
+
+// White in the space in which viewers blend the page: that of its group, else RGB. Without profiles CMYK looks the
+// same.
+GOColor GetPaperOnScreen(GOPage& page) {
+  return GOConversionSettings::For(GOColorUse::kImage).useEngine ? GOVRasterSetup().GetBackground(page, kGCRGB, true)
+                                                                 : GOColor::CMYK(0, 0, 0, 0);
+}
+
 }  // namespace
 
-// Two pictures of one area. What counts is what a reader misses: areas in another color, and lines, letters and edges
-// that are gone. Letters that became clearer, or moved by a pixel, don't count.
+// Two pictures of one area. What counts is what a reader misses: places in another color, as the eye takes them in from
+// some way off, and lines, letters and edges that are gone.
 class GOVLookBefore::Comparison {
  public:
   Comparison(const Picture& before, const Picture& after) : before_(before), after_(after) {}
@@ -118,17 +140,17 @@ class GOVLookBefore::Comparison {
   // `use(x, y)` for each place.
   template <class Use>
   void ForEachLoss(const BoxedPixels& faded, Use use) const {
-    constexpr double kOtherColor = 30, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
+    constexpr double kOtherColor = 16, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
     constexpr std::int32_t kBoxSide = 8;
     const auto [width, height] = before_.size;
-    AreaFinder others(width), boxes(width, kBoxSide);
+    AreaFinder boxes(width, kBoxSide);
     for (std::int32_t y = 0; y < height; ++y) {
       for (std::int32_t x = 0; x < width; ++x) {
         // Where a pale ground is gone, such as around a logo, a white box stands out. What faded out leaves an edge.
         const double change = GetDistance(At(before_, x, y), At(after_, x, y));
         const bool isBox = boxes.Add(
             x, change > kPaleColor && !faded.Has(x, y) && GetDistance(At(after_, x, y), {255, 255, 255}) <= kWhite);
-        if (others.Add(x, change > kOtherColor) || isBox) {
+        if (isBox || GetMeanChange(x, y) > kOtherColor) {
           use(x, y);
         } else if (const double edge = GetEdge(before_, x, y); edge > kEdge && IsLost(edge, x, y)) {
           use(x, y);
@@ -165,10 +187,25 @@ class GOVLookBefore::Comparison {
     return picture.pixels[static_cast<std::size_t>(y) * picture.size.width + x];
   }
 
-  // As far as the eye goes by it.
   static double GetDistance(const Picture::Pixel& a, const Picture::Pixel& b) {
-    const double red = a[0] - b[0], green = a[1] - b[1], blue = a[2] - b[2];
-    return std::sqrt(0.3 * red * red + 0.59 * green * green + 0.11 * blue * blue);
+    return GetDistance(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
+  }
+  static double GetDistance(double red, double green, double blue) {
+    return std::sqrt((red * red + green * green + blue * blue) / 3);  // a hue counts as much as a tone
+  }
+
+  // In the square that ends at this pixel, where small letters and thin lines count by their share.
+  double GetMeanChange(std::int32_t x, std::int32_t y) const {
+    constexpr std::int32_t kSide = 4;
+    if (x + 1 < kSide || y + 1 < kSide) return 0;
+    std::array<std::int32_t, 3> sums{};
+    for (std::int32_t v = y + 1 - kSide; v <= y; ++v) {
+      for (std::int32_t u = x + 1 - kSide; u <= x; ++u) {
+        const Picture::Pixel &before = At(before_, u, v), &after = At(after_, u, v);
+        for (std::size_t i = 0; i < sums.size(); ++i) sums[i] += before[i] - after[i];
+      }
+    }
+    return GetDistance(sums[0], sums[1], sums[2]) / (kSide * kSide);
   }
 
   // How much the pixels on both sides differ.
@@ -202,7 +239,11 @@ void GOVLookBefore::Remember(GOPage& page) {
     TransparentArea area(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     page.ProcessContent(area);
     area_ = area.Get();
-    if (!area_.IsEmpty()) before_ = Render(page);
+    if (area_.IsEmpty()) return;
+    paper_ = GetPaperOnScreen(page);
+    if (GTry([&] { before_ = Render(page); })) return;
+    paper_ = GOColor::CMYK(0, 0, 0, 0);  // colour management may name no profile for the way to the screen
+    before_ = Render(page);
   });
 }
 
@@ -255,28 +296,51 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
 
 GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
   constexpr double kResolution = 36, kMostPixels = 1e6;
+  constexpr std::uint8_t kBlack = 30;   // as printed: deeper ones look alike
+  constexpr std::int32_t kSamples = 2;  // on each side of a pixel, since pictures may move by half a sample
   const double pixels = area_.GetWidth() * area_.GetHeight() * std::pow(kResolution / 72, 2);
   const GOVShownContent shown(page);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), area_,
-                             kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), true);
+                             kSamples * kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), paper_, true);
   rendering.PrepareForPreview();
   rendering.ShareImages(images_);
   Picture picture;
-  picture.size = GprGetBoundsSize(rendering);
-  picture.toPage = GprGetDeviceToPageMatrix(rendering);
+  const GIntSize samples = GprGetBoundsSize(rendering);
+  picture.size = {(samples.width + kSamples - 1) / kSamples, (samples.height + kSamples - 1) / kSamples};
+  picture.toPage = GMatrix::Scaling(kSamples, kSamples).Then(GprGetDeviceToPageMatrix(rendering));
   const std::size_t count = static_cast<std::size_t>(picture.size.width) * picture.size.height;
   picture.pixels.reserve(count);
   for (const GprInk& ink : GprGetInks(rendering)) picture.plates.push_back({ink.name, {}});
 
   GprRenderedImageOutputPreviewStream colors(rendering);
   GprRenderedImageColorStream inks(rendering);
-  GBuffer row;
+  GBuffer rows;
+  std::vector<std::uint8_t> row;
+  GTable<double> blended, printed, seen;
+  const GOColorSpaceResource& space = *paper_.GetColorSpace();
+  const std::int32_t channels = space.GetComponentCount();
   const auto readRow = [&](GprRenderedImageByteStream& stream, auto use) {
-    const std::int32_t size = stream.GetBytesPerPixel(), length = picture.size.width * size;
-    if (ReadFully(stream, row, length) != length) return false;
-    for (const std::uint8_t *pixel = row.GetData(), *end = pixel + length; pixel < end; pixel += size) {
-      const auto mix = [&](int ink) { return static_cast<std::uint8_t>(255 - std::min(255, pixel[ink] + pixel[3])); };
-      use(Picture::Pixel{mix(0), mix(1), mix(2)}, pixel + GOCMYKValue::kCount);
+    const std::int32_t size = stream.GetBytesPerPixel(), length = samples.width * size;
+    const std::int32_t height = ReadFully(stream, rows, kSamples * length) / length;
+    if (height == 0) return false;
+    row.clear();  // the last row and column of samples may stand for two
+    for (std::int32_t i = 0; i < picture.size.width * size; ++i) {
+      std::int32_t sum = 0;
+      for (std::int32_t y = 0; y < kSamples; ++y) {
+        for (std::int32_t x = i / size * kSamples; x < (i / size + 1) * kSamples; ++x)
+          sum += rows[std::min(y, height - 1) * length + std::min(x, samples.width - 1) * size + i % size];
+      }
+      row.push_back(static_cast<std::uint8_t>(sum / (kSamples * kSamples)));
+    }
+    blended.SetCount(picture.size.width * channels);
+    for (std::int32_t i = 0; i < blended.GetCount(); ++i) blended[i] = row[i / channels * size + i % channels] / 255.0;
+    Convert(space, *GOSharedDeviceCMYKSpace(), blended, printed);
+    Convert(*GOSharedDeviceCMYKSpace(), *GOSharedDeviceRGBSpace(), printed, seen);
+    for (std::int32_t x = 0; x < picture.size.width; ++x) {
+      const auto see = [&](int light) {
+        return std::max(kBlack, GprRenderedImageByteStream::ToByte(seen[x * 3 + light]));
+      };
+      use(Picture::Pixel{see(0), see(1), see(2)}, row.data() + x * size + channels);
     }
     return true;
   };

@@ -7,6 +7,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GBuffer.h"
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
+#include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "ReportDatabaseLayer/records/GrObjectID.h"
 #include "renderer/coverage/GIntRect.h"
 #include "renderer/painting/GprSampledImages.h"
@@ -49,7 +50,8 @@ class GOVLookBefore {
   Picture Render(GOPage& page);
   void AddBox(const GOElement& element, std::vector<GRect>& boxes);
 
-  GRect area_;  // on the page as it is displayed
+  GRect area_;     // on the page as it is displayed
+  GOColor paper_;  // white where the page blends
   Picture before_;
   GprSampledImages images_;
   std::vector<GRect> excused_, faded_;
