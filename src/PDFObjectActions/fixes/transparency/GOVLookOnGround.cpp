@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -16,6 +15,7 @@
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVCropImage.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
@@ -35,7 +35,18 @@
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
-#include "pdf-core/filters/GAFilterImps.h"
+
+namespace {
+
+GOClipRef CreateClip(const GOPath& area) {
+  GOGraphicsState state;
+  area.ExportGraphicsState(state);
+  const auto shape = GMakeShared<GOClipPath>(area);
+  shape->ImportGraphicsState(state);
+  return shape;
+}
+
+}  // namespace
 
 // An element, or a group with all that it paints.
 class GOVLookOnGround::Object {
@@ -89,11 +100,7 @@ class GOVLookOnGround::Object {
   // The same as clips, all new.
   std::vector<GOClipRef> GetOutline() const {
     const GOPath& area = static_cast<const GOPath&>(*GetParts()[0]);
-    GOGraphicsState state;
-    area.ExportGraphicsState(state);
-    const auto shape = GMakeShared<GOClipPath>(area);
-    shape->ImportGraphicsState(state);
-    std::vector<GOClipRef> clips{shape};
+    std::vector<GOClipRef> clips{CreateClip(area)};
     if (area.GetClipping()) clips.push_back(isGroup_ ? area.GetClipping() : GOVCopyClip(area.GetClipping(), {}));
     if (!isGroup_) return clips;
     const auto& form = static_cast<const GOForm&>(element);
@@ -286,7 +293,8 @@ std::string NameMix(double opacity, const GOColor& ground, bool multiplies) {
   return name;
 }
 
-constexpr double kWritten = 4;  // which costs more than reading
+constexpr double kWritten = 4;      // which costs more than reading
+constexpr double kSmallPart = 1e5;  // in pixels, that take as long
 
 const GOShadingColorSpace* FindGradient(const GOColor& color) {
   return color.HasColorSpace() ? color.GetColorSpace()->As<GOShadingColorSpace>() : nullptr;
@@ -314,36 +322,40 @@ void Move(GOElement& backing, const GMatrix& matrix) {
 
 double CountPixels(const GOImage& picture) { return 1.0 * picture.GetSize().width * picture.GetSize().height; }
 
-// Null for colors whose components are no shares.
-std::unique_ptr<GOImage> CreatePixel(const GOColor& color) {
-  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
-  if (!painted || !painted->GetValue() || painted->GetColorSpace()->GetFamily() == GOColorSpaceResource::kLab)
-    return {};
-  GBuffer samples;
-  for (const double value : painted->View())
-    samples.AppendByte(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5));
-  GMemoryInStream in(samples);
-  return GOImage::GOImageFromSamples(
-      GOContextStack::GetCurrentDocument()->GetGADocRef(),
-      {in, {GAFlateFilterImp::Create()}, {1, 1}, painted->GetColorSpace()->GetComponentCount(), 8},
-      painted->GetColorSpace());
+// A part of one goes with its layers.
+bool AreInSameLayers(const GOElement& element, const GOElement& ground) {
+  GOOCGroupList layers, beneath;
+  GODocument& document = *GOContextStack::GetCurrentDocument();
+  GOCollectObjectOC(document, element, layers);
+  GOCollectObjectOC(document, ground, beneath);
+  return std::ranges::equal(layers, beneath);
 }
 
-// Into how many each pixel of a coarse picture goes, so that the shadow on it stays soft.
-GOImageSize CountParts(const GOImage& picture, const GOVSoftShade& shade) {
-  constexpr double kFine = 0.24, kCoarse = 0.48, kMost = 2500;  // in points; and in pixels
-  const auto getSide = [](const GMatrix& matrix, bool isWidth) {
-    return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
-  };
-  const GOImageSize size = picture.GetSize();
-  const double pixel = std::clamp(std::min(getSide(shade.place, true) / shade.mask.size.width,
-                                           getSide(shade.place, false) / shade.mask.size.height),
-                                  kFine, kCoarse);
-  const auto count = [&](bool isWidth, std::int32_t pixels) {
-    const double parts = std::ceil(getSide(picture.GetMatrix(), isWidth) / pixels / pixel - 0.1);
-    return static_cast<std::int32_t>(std::clamp(parts, 1.0, std::max(1.0, std::floor(kMost / pixels))));
-  };
-  return {count(true, size.width), count(false, size.height)};
+void AddClips(const std::vector<GOClipRef>& clips, GOElement& part) {
+  for (const GOClipRef& clip : clips) {
+    clip->SetMarkedContentState(part.GetMarkedContentState());  // a tag would begin anew for them
+    part.AddClipping(clip);
+  }
+}
+
+// Right above a panel, and beneath its outline and all that lies on it.
+void PlaceOn(const GOElement& panel, std::unique_ptr<GOImage> part, const std::vector<GOClipRef>& clips) {
+  const auto* const area = dynamic_cast<const GOPath*>(&panel);
+  if (area && area->IsStroked()) {
+    GOCloneStrategyShallow strategy;
+    std::unique_ptr<GOPath> outline(static_cast<GOPath*>(area->Clone(strategy).release()));
+    outline->SetFillMode(kGONoFill);
+    outline->CopySelection(*part);
+    panel.GetParent()->InsertObjectNextTo(panel, std::move(outline), false);
+  }
+  std::vector<GOClipRef> all;
+  if (panel.GetClipping()) all.push_back(GOVCopyClip(panel.GetClipping(), {}));
+  if (area) all.push_back(CreateClip(*area));
+  for (const GOClipRef& clip : clips) all.push_back(GOVCopyClip(clip, {}));
+  part->SetMarkedContentState(panel.GetMarkedContentState());
+  part->SetClipping({});
+  AddClips(all, *part);
+  panel.GetParent()->InsertObjectNextTo(panel, std::move(part), false);
 }
 
 // Gray and process inks as they print there; others stay.
@@ -351,18 +363,6 @@ GOColor TakeAsCMYK(const GOColor& color) {
   const auto base = GOColorantNames::HasSpot(*color.GetColorSpace()) ? nullptr : color.CreateBaseColor();
   if (!base || base->View().size() == GORGBValue::kCount) return color;
   return base->View().size() == 1 ? GOColor::CMYK(0, 0, 0, 1 - base->View()[0]) : *base;
-}
-
-// Areas that are painted through a picture often end with it.
-bool Holds(const GOClippingObject& clip, const GRect& box) {
-  const GRect inner = GOVBoxTests::Grow(box, -GOVBoxTests::kBoxRounding);
-  const auto shows = [&](double x, double y) {
-    GQuad point;
-    GQuad::FromRect(point, {x, y, x, y});
-    return GOClippingObject::IntersectsClipArea(point, &clip);
-  };
-  return shows(inner.x0, inner.y0) && shows(inner.x1, inner.y0) && shows(inner.x0, inner.y1) &&
-         shows(inner.x1, inner.y1);
 }
 
 }  // namespace
@@ -490,26 +490,19 @@ void GOVLookOnGround::Crop(GOElement& part, const GRect& area) {
 bool GOVLookOnGround::CanPlace(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath) {
   if (!goesBeneath) return MayTone();
   if (backing.losesWords || backing.isLost) return false;
-  if (!backing.element) return backing.mark && MayTone();  // it may lie outside of the form
-  if (backing.element->GetParent() != element.GetParent()) return false;
-  GOOCGroupList layers, beneath;  // it would go with those of what it lies on
-  GODocument& document = *GOContextStack::GetCurrentDocument();
-  GOCollectObjectOC(document, element, layers);
-  GOCollectObjectOC(document, *backing.element, beneath);
-  return std::ranges::equal(layers, beneath) && MayTone();
+  if (!backing.element || backing.element->GetParent() != element.GetParent())  // what lies outside of the form
+    return backing.mark && MayTone();
+  return AreInSameLayers(element, *backing.element) && MayTone();
 }
 
 bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath,
                             std::unique_ptr<GOElement> part, std::vector<GOClipRef> clips) {
   const bool isMoved = backing.element && backing.element->GetParent() != element.GetParent();
-  if (!goesBeneath || !backing.element) part->SetMarkedContentState(element.GetMarkedContentState());
+  if (!goesBeneath || !backing.element || isMoved) part->SetMarkedContentState(element.GetMarkedContentState());
   if (const GOClipRef own = part->GetClipping())
     clips.insert(clips.begin(), GOVCopyClip(own, isMoved ? backing.matrix : GMatrix()));
   part->SetClipping({});
-  for (const GOClipRef& clip : clips) {
-    clip->SetMarkedContentState(part->GetMarkedContentState());  // a tag would begin anew for them
-    part->AddClipping(clip);
-  }
+  AddClips(clips, *part);
   part->CopySelection(element);
   GOElement& placed = *part;
   // Right beneath the first mark it stays on earlier parts.
@@ -521,68 +514,87 @@ bool GOVLookOnGround::Place(GOElement& element, const GOVUnderlay::Backing& back
 
 void GOVLookOnGround::Arrange(GOContent& content) {
   earlier_.Arrange(content);
-  for (Cast& cast : casts_) {  // it may be gone after this
-    if (cast.part && cast.part->GetParent() == &content) cast.part = nullptr;
-  }
+  shadows_.End(content);
 }
 
-bool GOVLookOnGround::Cast::ShowsAll(const Cast& other, const GOVMaskSamples& samples) const {
-  constexpr int kSide = 7;
-  constexpr double kTrace = 0.03;  // a glow ends where its shape does
-  const GMatrix toMask = place.GetInverse();
-  const GRect common = GRect(box).Intersect(other.box);
-  const auto shows = [](const Cast& cast, GPoint point) {
-    point.Transform(cast.toPage.GetInverse());
-    GQuad quad;
-    GQuad::FromRect(quad, {point.x, point.y, point.x, point.y});
-    return std::ranges::all_of(
-        cast.clips, [&](const GOClipRef& clip) { return GOClippingObject::IntersectsClipArea(quad, clip.Get()); });
-  };
-  for (int i = 0; i < kSide * kSide && !isWhole; ++i) {
-    const GPoint point{common.x0 + common.GetWidth() * (i % kSide + 0.5) / kSide,
-                       common.y0 + common.GetHeight() * (i / kSide + 0.5) / kSide};
-    const bool isSeen = opacity * samples.GetAt(GPoint(point).Transform(toMask)) > kTrace;
-    if (isSeen && shows(other, point) && !shows(*this, point)) return false;
+std::unique_ptr<GOImage> GOVLookOnGround::PaintPart(const GOVUnderlay::Backing& backing, const GRect& shown,
+                                                    GOVCastShadows::Cast& cast) {
+  GOVSoftShade& shade = cast.shade;
+  const GOVCastShadows::Cast* const host = shadows_.Finish(backing.element);
+  const auto* photo = dynamic_cast<const GOImage*>(backing.element);
+  std::unique_ptr<GOImage> inTile;
+  if (!photo && !backing.color.HasColorSpace() && backing.element) {
+    const GRect box = GRect(shown).Transform(shade.place).Transform(backing.matrix.GetInverse());
+    inTile = GOVCopyPictureInTile(*backing.element, box);
+    photo = inTile.get();
   }
-  return true;
+  std::unique_ptr<GOImage> part;
+  if (backing.color.HasColorSpace()) {
+    GOColor ground = backing.color;
+    if (auto white = shade.color.GetColorSpace()->CreateWhiteValue(); white && IsWhiteColor(ground))
+      ground = GOColor(shade.color.GetColorSpace(), std::move(white));
+    inks_.Join(shade.color, ground);
+    part = GOVCreatePixel(ground);
+    if (!part) return {};
+    part->SetMatrix(GMatrix{shown.GetWidth(), 0, 0, shown.GetHeight(), shown.x0, shown.y0}.Then(shade.place));
+  } else if (photo) {
+    GOCloneStrategyShallow strategy;
+    part.reset(static_cast<GOImage*>(photo->Clone(strategy).release()));
+    if (backing.matrix != GMatrix()) Move(*part, backing.matrix);
+    Crop(*part, GRect(shown).Transform(shade.place));
+  } else {
+    return {};
+  }
+  const GOImageSize parts = GOVCountParts(*part, shade);
+  cast.ground = host ? host->ground : backing.element;
+  cast.part = part.get();
+  cast.box = GRect(shown).Transform(shade.place).Transform(shade.toPage);
+  std::vector<const GOVSoftShade*> shades = shadows_.GetBeneath(cast, host);
+  GOVSoftShade whole = shade;  // the part has its clips
+  whole.clips.clear();
+  shades.push_back(&whole);
+  tonedPixels_ += static_cast<double>(shades.size()) * CountPixels(*part) * parts.width * parts.height;
+  if (!MayTone() || !GOVMixWithShades(*part, shades, parts, shade.toPage)) return {};
+  tonedPixels_ += kWritten * CountPixels(*part);
+  return part;
 }
 
 bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
                             const GOColor& color) {
+  constexpr double kTrace = 0.02;
   const bool multiplies = element.GetBlendMode() == GOBlendModeName::kMultiply;
   const bool isBlended = GOVBlendsWithBackground(element) && !multiplies;
   const auto* const group = element.IsKind(GOObjectKind::kForm) ? static_cast<const GOForm*>(&element) : nullptr;
   if (isBlended || (group && GOVBlendsWithBackground(shadow)) || !element.GetParent()) return false;
-  const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
-  if (!backing || backing->hasPanel) return false;
+  std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
+  if (!backing || (backing->hasPanel && backing->panels.empty())) return false;
   const bool isMoved = backing->element && backing->element->GetParent() != element.GetParent();
-  const bool isOnColor = backing->color.HasColorSpace();
-  const auto* photo = dynamic_cast<const GOImage*>(backing->element);
-  std::unique_ptr<GOImage> inTile;
-  if (!photo && !isOnColor && backing->element) {
-    GRect box = element.GetBoundingBox(kGOContentSpace);
-    if (element.GetClipping()) box = box.Intersect(element.GetClipping()->GetBounds(kGOContentSpace));
-    inTile = GOVCopyPictureInTile(*backing->element, box.Transform(backing->matrix.GetInverse()));
-    photo = inTile.get();
-  }
+  if (!isMoved) backing->matrix = {};
   // Varnish and white that overprint must go on doing so.
-  if (GOVIsOfSpotInks(*color.GetColorSpace()) || (backing->element && backing->element->GetFillOverprint()))
+  const auto isNoGround = [&](const GOVUnderlay::Backing& panel) {
+    return panel.element->GetFillOverprint() || !AreInSameLayers(element, *panel.element);
+  };
+  if (GOVIsOfSpotInks(*color.GetColorSpace()) || (backing->element && backing->element->GetFillOverprint()) ||
+      std::ranges::any_of(backing->panels, isNoGround))
     return false;
   // In a group, it may have nothing to multiply with.
-  if ((!photo && !isOnColor) || (isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked))
-    return false;
+  if ((isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked)) return false;
 
-  const GOVMaskSamples samples(mask);
-  if (samples.most == 0) return false;
+  const auto samples = std::make_shared<const GOVMaskSamples>(mask);
+  if (samples->most == 0) return false;
   const GMatrix toContent = group ? group->GetPlacementMatrix() : GMatrix();
-  GOVSoftShade shade{samples, place.Then(toContent), color,
-                     shadow.GetFillAlpha() * (group ? element.GetFillAlpha() : 1), multiplies};
+  GOVSoftShade shade{.mask = samples,
+                     .place = place.Then(toContent),
+                     .color = color,
+                     .opacity = shadow.GetFillAlpha() * (group ? element.GetFillAlpha() : 1),
+                     .multiplies = multiplies,
+                     .toPage = GOContextStack::GetUserMatrix()};
   const auto isDense = [&, toMask = shade.place.GetInverse()](const GPoint& point) {
-    return shade.opacity * samples.GetAt(GPoint(point).Transform(toMask)) >= kGOVDense;
+    return shade.opacity * samples->GetAt(GPoint(point).Transform(toMask)) >= kGOVDense;
   };
   const bool hides = !multiplies || GOVUnderlay::IsBlack(color);
-  if (backing->isMarked && hides && underlay_.HidesMark(element, backing->element, isDense)) return false;
-  GRect shown = samples.GetShownBox();
+  if (backing->isMarked && hides && underlay_.HidesMark(element, *backing, isDense)) return false;
+  GRect shown = samples->GetShownBox();
   // A line of the bare ground would show where something lies on all of it.
   constexpr double kNearlyAll = 0.9;
   if (std::min(shown.GetWidth(), shown.GetHeight()) > kNearlyAll) shown = {0, 0, 1, 1};
@@ -590,33 +602,12 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     shown = shown.Intersect(element.GetClipping()->GetBounds(kGOContentSpace).Transform(shade.place.GetInverse()));
     if (shown.IsEmpty()) return false;
   }
-  std::unique_ptr<GOImage> part;
-  if (isOnColor) {
-    GOColor ground = backing->color;
-    if (auto white = color.GetColorSpace()->CreateWhiteValue(); white && IsWhiteColor(ground))
-      ground = GOColor(color.GetColorSpace(), std::move(white));
-    inks_.Join(shade.color, ground);
-    part = CreatePixel(ground);
-    if (!part) return false;
-    part->SetMatrix(GMatrix{shown.GetWidth(), 0, 0, shown.GetHeight(), shown.x0, shown.y0}.Then(shade.place));
-  } else {
-    GOCloneStrategyShallow strategy;
-    part.reset(static_cast<GOImage*>(photo->Clone(strategy).release()));
-    if (isMoved) Move(*part, backing->matrix);
-    Crop(*part, GRect(shown).Transform(shade.place));
-  }
-  GOImageSize parts = CountParts(*part, shade);
-  const GRect box = GRect(shown).Transform(shade.place);
   const auto outline = GMakeShared<GOClipPath>();
   outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
-  std::vector<GOClipRef> clips{GOVCopyClip(outline, shade.place)};
-  if (const auto* const area = dynamic_cast<const GOPath*>(&shadow)) {
-    GOGraphicsState state;
-    area->ExportGraphicsState(state);
-    const auto shape = GMakeShared<GOClipPath>(*area);
-    shape->ImportGraphicsState(state);
-    clips.push_back(GOVCopyClip(shape, toContent));
-  }
+  std::vector<GOClipRef>& clips = shade.clips;
+  clips.push_back(GOVCopyClip(outline, shade.place));
+  if (const auto* const area = dynamic_cast<const GOPath*>(&shadow))
+    clips.push_back(GOVCopyClip(CreateClip(*area), toContent));
   if (shadow.GetClipping()) clips.push_back(GOVCopyClip(shadow.GetClipping(), toContent));
   if (group) {
     const auto box = GMakeShared<GOClipPath>();
@@ -624,44 +615,31 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     clips.push_back(GOVCopyClip(box, toContent));
     if (group->GetClipping()) clips.push_back(GOVCopyClip(group->GetClipping(), {}));
   }
-  Cast cast{backing->element,
-            part.get(),
-            GSharedObject<GOImageResource>(&mask),
-            shade.place,
-            shade.color,
-            shade.opacity,
-            multiplies,
-            box,
-            clips,
-            GOContextStack::GetUserMatrix()};
-  cast.isWhole = std::ranges::all_of(clips, [&](const GOClipRef& clip) { return Holds(*clip, box); });
-  cast.place = shade.place.Then(cast.toPage);
-  cast.box.Transform(cast.toPage);
-  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) casts_.clear();
-  castsPage_ = GOContextStack::GetCurrentPage()->GetGAObject();
-  std::vector<const Cast*> above;
-  for (const Cast& earlier : casts_) {  // it hides those, which its own soft edge must show
-    if (isMoved || earlier.ground != backing->element || !GOVBoxTests::Meet(earlier.box, cast.box)) continue;
-    const bool isInSameContent = earlier.part && earlier.part->GetParent() == element.GetParent();
-    if (backing->isMarked && isInSameContent && cast.ShowsAll(earlier, samples)) above.push_back(&earlier);
-    if (!MayTone()) return false;
-    const GOVMaskSamples shape(*earlier.mask);
-    tonedPixels_ += shape.shown.size();
-    if (!earlier.ShowsAll(cast, shape)) continue;
-    tonedPixels_ += CountPixels(*part);
-    const GMatrix place = earlier.place.Then(cast.toPage.GetInverse());
-    if (!GOVMixWithShade(*part, {shape, place, earlier.color, earlier.opacity, earlier.multiplies}, parts))
-      return false;
-    parts = {1, 1};
+  GOVCastShadows::Cast cast{.shade = shade};
+  std::unique_ptr<GOImage> part = PaintPart(*backing, shown, cast);
+  if (!part) return false;
+  struct OnPanel {
+    const GOElement& panel;
+    GOVCastShadows::Cast cast;
+    std::unique_ptr<GOImage> part;
+  };
+  std::vector<OnPanel> others;
+  for (const GOVUnderlay::Backing& panel : backing->panels) {
+    const GRect box =
+        GRect(shown).Intersect(panel.element->GetBoundingBox(kGOContentSpace).Transform(shade.place.GetInverse()));
+    if (!samples->ShowsIn(box, kTrace / shade.opacity)) continue;
+    tonedPixels_ += kSmallPart;
+    OnPanel& other = others.emplace_back(OnPanel{*panel.element, {.shade = shade, .isOnPanel = true}, nullptr});
+    other.part = PaintPart(panel, box, other.cast);
+    if (!other.part) return false;
   }
-  if (!GOVMixWithShade(*part, shade, parts)) return false;
-  tonedPixels_ += kWritten * CountPixels(*part);
-  if (!Place(element, *backing, backing->isMarked, std::move(part), std::move(clips))) return false;
-  for (const Cast* const earlier : above) {  // or they would cut boxes out of it
-    GOVMixWithShade(*earlier->part, shade, {1, 1});
-    tonedPixels_ += kWritten * CountPixels(*earlier->part);
+  if (!Place(element, *backing, backing->isMarked, std::move(part), clips)) return false;
+  tonedPixels_ += shadows_.Add(std::move(cast));
+  for (OnPanel& other : others) {
+    other.part->CopySelection(element);
+    PlaceOn(other.panel, std::move(other.part), clips);
+    tonedPixels_ += shadows_.Add(std::move(other.cast));
   }
-  if (!isMoved) casts_.push_back(std::move(cast));
   return true;
 }
 
@@ -680,6 +658,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   if (isMoved && (multiplies || !CanMove(*backing->element))) return {};
   if (!CanPlace(element, *backing, goesBeneath)) return {};
 
+  shadows_.Finish(backing->element);
   GOCloneStrategyShallow strategy;
   std::unique_ptr<GOElement> part(static_cast<GOElement*>(backing->element->Clone(strategy).release()));
   if (isMoved) Move(*part, backing->matrix);
@@ -697,21 +676,15 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
 }
 
 std::optional<GOVLookOnGround::Tint> GOVLookOnGround::FindTint(const Object& object) const {
-  GOPath* const area = casts_.empty() ? nullptr : object.FindArea();
+  GOPath* const area = shadows_.IsEmpty() ? nullptr : object.FindArea();
   if (!area) return {};
   const double opacity = area->GetFillAlpha() * (area == &object.element ? 1 : object.element.GetFillAlpha());
   return Tint{object.GetOutline(), GOVPaints(*area).GetColor(kGOVFill), opacity, object.IsMultiplied()};
 }
 
 void GOVLookOnGround::TintShadows(const GOElement& element, const Tint& tint) {
-  if (castsPage_ != GOContextStack::GetCurrentPage()->GetGAObject()) return;
-  const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
-  for (const Cast& cast : casts_) {
-    const GRect box = GRect(cast.box).Transform(toContent);
-    if (cast.part && cast.part->GetParent() == element.GetParent() &&
-        std::ranges::all_of(tint.outline, [&](const GOClipRef& clip) { return Holds(*clip, box); }))
-      Mix(GOVPaints(*cast.part), kGOVFill, 1 - tint.opacity, tint.color, tint.multiplies);
-  }
+  for (GOImage* const part : shadows_.GetParts(*element.GetParent(), tint.outline))
+    Mix(GOVPaints(*part), kGOVFill, 1 - tint.opacity, tint.color, tint.multiplies);
 }
 
 GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) {

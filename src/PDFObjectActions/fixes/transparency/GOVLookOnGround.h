@@ -7,12 +7,12 @@
 #include <unordered_map>
 #include <vector>
 
+#include "PDFObjectActions/fixes/transparency/GOVCastShadows.h"
 #include "PDFObjectActions/support/GOVObjectPlaces.h"
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
-#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 
 // Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
 // ground: on paper, half-transparent black is gray, on a blue panel it is dark blue, and on a photo a darker part of
@@ -53,6 +53,9 @@ class GOVLookOnGround {
   bool Multiply(const Object& object, const GOColor& ground, bool isForCMYK);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(Object& object);
+  // A part of a ground, in the tones that it has beneath all shadows there. Null where it can't be one.
+  std::unique_ptr<GOImage> PaintPart(const GOVUnderlay::Backing& backing, const GRect& shown,
+                                     GOVCastShadows::Cast& cast);
   // Each part takes time, and room in the file: a page gets only so many.
   bool MayTone();
   void Crop(GOElement& part, const GRect& area);
@@ -61,24 +64,6 @@ class GOVLookOnGround {
   bool Place(GOElement& element, const GOVUnderlay::Backing& backing, bool goesBeneath, std::unique_ptr<GOElement> part,
              std::vector<GOClipRef> clips);
 
-  // A shadow that became a part of its ground, in the page's user space.
-  struct Cast {
-    const GOElement* ground = nullptr;  // none for the paper
-    GOImage* part = nullptr;            // until its content ends
-    GSharedObject<GOImageResource> mask;
-    GMatrix place;
-    GOColor color;
-    double opacity = 1;
-    bool multiplies = false;
-    GRect box;
-    std::vector<GOClipRef> clips;  // of the part, in its content
-    GMatrix toPage;                // from there
-    bool isWhole = false;          // these hold all of the box, as far as it isn't a card's
-
-    // That this one meets, as far as clips go. The samples are those of its mask.
-    bool ShowsAll(const Cast& other, const GOVMaskSamples& samples) const;
-  };
-  std::vector<Cast> casts_;  // of the page
   // An area that goes beneath all that it lay on must still tint the ground around shadows.
   struct Tint {
     std::vector<GOClipRef> outline;
@@ -88,8 +73,8 @@ class GOVLookOnGround {
   };
   std::optional<Tint> FindTint(const Object& object) const;
   void TintShadows(const GOElement& element, const Tint& tint);
-  GAObject castsPage_;
 
+  GOVCastShadows shadows_;
   GOVUnderlay underlay_;
   GOVPaintedEarlier earlier_;
   GOVJointInks inks_;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <unordered_set>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -316,7 +317,7 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   if (!isPaper && (found == backings_.end() || !std::ranges::all_of(points, shows))) return {};
   const auto isBare = [&](const GPoint& point) {
     const std::int32_t top = FindArea(point, place->first, false);
-    return top <= ground || things_[top].isToned;
+    return top <= ground || things_[top].isToned || (orColor && things_[top].isSolid);
   };
   if (isWhite && !std::ranges::all_of(points, isBare)) return {};
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
@@ -327,6 +328,7 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   const auto isPanel = [&](std::int32_t top) { return top != ground && !(top >= 0 && things_[top].isToned); };
   backing.hasPanel =
       std::ranges::any_of(points, [&](const GPoint& point) { return isPanel(FindArea(point, place->first, true)); });
+  if (orColor && backing.hasPanel) backing.panels = FindPanels(ground, *place);
   const GRect box = GOVBoxTests::WithoutEdge(place->box);
   const auto lies = [&](std::int32_t number) {
     const Thing& thing = things_[number];
@@ -354,9 +356,13 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
     if (lower && backing.mark && lower->GetParent() == content && backing.mark->GetParent() == content &&
         content->IndexOfObject(*lower) < content->IndexOfObject(*backing.mark))
       backing.mark = lower;
+    const GOForm* const holder = isPaper ? nullptr : places_[backing.element].around;
+    if (holder && !places_[holder].Has(place->first)) backing.mark = nullptr;
   }
+  const auto isShaded = [&](std::int32_t top) { return !backing.panels.empty() && top >= 0 && things_[top].isSolid; };
   const auto stays = [&](GPoint point) {
-    return !isPanel(FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {}));
+    const std::int32_t top = FindTop(point.Transform(GOContextStack::GetUserMatrix()), place->first, {}, {});
+    return isShaded(top) || !isPanel(top);
   };
   backing.losesWords = backing.isMarked && CarriesLetters(element, stays);
   // What was half-transparent is solid now, unless it went.
@@ -366,7 +372,7 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   };
   const auto isCovered = [&](const GPoint& point) {
     const std::int32_t top = FindArea(point, place->first, false);
-    return top >= 0 && isPainted(top) && !things_[top].isPicture;
+    return top >= 0 && isPainted(top) && !isShaded(top) && !things_[top].isPicture;
   };
   const auto isBeneathFade = [&](const GPoint& point) {
     const auto isSolidNow = [&](std::int32_t number) {
@@ -380,14 +386,41 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   return backing;
 }
 
-bool GOVUnderlay::HidesMark(const GOElement& element, const GOElement* backing,
+std::vector<GOVUnderlay::Backing> GOVUnderlay::FindPanels(std::int32_t ground, const Place& place) {
+  constexpr double kLine = 2;  // those are as good as strokes
+  std::set<std::int32_t> areas;
+  const auto note = [&](std::int32_t number) {
+    const Thing& thing = things_[number];
+    const GRect common = GRect(thing.box).Intersect(GOVBoxTests::WithoutEdge(place.box));
+    if (number > ground && !thing.isToned && thing.isSeen && !common.IsEmpty() &&
+        std::min(thing.box.GetWidth(), thing.box.GetHeight()) > kLine && Fills(number, common))
+      areas.insert(number);
+    return false;
+  };
+  nearSolids_.AnyNear(place.box, note, place.first);
+  std::vector<Backing> panels;
+  for (const std::int32_t number : areas) {
+    const auto sheet = backings_.find(number);
+    const GOElement* const element = things_[number].element;
+    if (sheet == backings_.end() || !element || places_[element].around != place.around) return {};
+    const auto color = colors_.find(number);
+    panels.push_back({.element = element,
+                      .color = sheet->second.isWhite    ? GOColor::CMYK(0, 0, 0, 0)
+                               : color != colors_.end() ? color->second
+                                                        : GOColor()});
+  }
+  return panels;
+}
+
+bool GOVUnderlay::HidesMark(const GOElement& element, const Backing& backing,
                             const std::function<bool(const GPoint&)>& isDense) {
-  const Place *const place = Find(element), *const ground = backing ? Find(*backing) : nullptr;
+  const Place *const place = Find(element), *const ground = backing.element ? Find(*backing.element) : nullptr;
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
   const auto isHidden = [&](std::int32_t number) {
     const Thing& thing = things_[number];
     if ((ground && number < ground->end) || !thing.isSeen || thing.isToned || !GOVBoxTests::Meet(thing.box, place->box))
       return false;
+    if (std::ranges::find(backing.panels, thing.element, &Backing::element) != backing.panels.end()) return false;
     const GRect common = GRect(thing.box).Intersect(place->box);
     int painted = 0, dense = 0;
     for (int i = 0; i < kPoints; ++i) {

@@ -44,17 +44,18 @@ class GOVUnderlay : public GOVPaintedThings {
   // The picture or gradient that all of an element lies on; with `orColor` also an area in one color, or the paper.
   struct Backing {
     const GOElement* element = nullptr;  // none for the paper
-    GMatrix matrix;                      // from its content to that of the element
+    GMatrix matrix = {};                 // from its content to that of the element
     GOColor color = {};                  // of such an area
     bool isMarked = false;               // other things lie between
-    const GOElement* mark = nullptr;     // the first of these, or the form around it
+    const GOElement* mark = nullptr;     // the first of these, or the form around it; none if another holds the backing
     bool hasPanel = false;               // these hide it in part
+    std::vector<Backing> panels = {};    // these, of the same content; none where any is no picture or color
     bool losesWords = false;             // that lie on the element, if it goes beneath these, such as a dark shade
     bool isLost = false;                 // the element, if it goes beneath these, such as a line on a card
   };
   std::optional<Backing> FindBacking(GOElement& element, bool orColor = false);
-  // Whether it hides something that lies between it and its backing, being dense on much of it.
-  bool HidesMark(const GOElement& element, const GOElement* backing, const std::function<bool(const GPoint&)>& isDense);
+  // Whether it hides something that lies between it and its backing, but for panels, being dense on much of it.
+  bool HidesMark(const GOElement& element, const Backing& backing, const std::function<bool(const GPoint&)>& isDense);
 
   // Whether it is nothing but words in large letters, all fainter than an opacity.
   bool IsWatermark(const GOElement& element, double opacity);
@@ -83,6 +84,8 @@ class GOVUnderlay : public GOVPaintedThings {
   bool IsWatermark(const Place& place, double opacity) const;
   // Whether it paints at a point, and the forms around it that don't also hold the element let that show.
   bool Shows(std::int32_t number, const Sheet& sheet, const GPoint& point, const Place& element) const;
+  // The solid areas that lie between.
+  std::vector<Backing> FindPanels(std::int32_t ground, const Place& place);
   // Whether (nearly) all of it lies on the area.
   bool Holds(std::int32_t area, const Place& place);
   // The topmost of these; -1 for the paper.

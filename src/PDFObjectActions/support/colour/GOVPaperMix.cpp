@@ -5,11 +5,13 @@
 #include <cstddef>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GBitStream.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/support/GOVFigureCorners.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOProcessDeviceN.h"
@@ -24,6 +26,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
@@ -34,6 +37,10 @@
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
+#include "renderer/GprBudget.h"
+#include "renderer/coverage/GprOutline.h"
+#include "renderer/coverage/GprRasterizer.h"
+#include "renderer/coverage/GprScanlines.h"
 
 namespace {
 
@@ -197,10 +204,41 @@ class MaskedPixels final : public GOImageChainingFilter {
   std::int64_t pixel_ = 0;
 };
 
+// Where a shadow is seen, in pixels.
+GprScanlines FindSeen(const GOVSoftShade& shade, const GMatrix& toPixels, const GOImageSize& size) {
+  const GIntRect all{0, 0, size.width, size.height};
+  GprBudget budget;
+  GprRasterizer rasterizer(budget);
+  GprOutline outline;
+  GprScanlines seen, part, both;
+  GprRectToScanlines({0, 0, 1, 1}, shade.place.Then(toPixels), all, rasterizer, seen);
+  for (const GOClipRef& group : shade.clips) {
+    for (const GOClipRef& clip : GOVGetClips(group)) {
+      if (const auto* const path = dynamic_cast<const GOClipPath*>(clip.Get())) {
+        const GMatrix matrix = path->GetMatrix().Then(toPixels);
+        outline.Reset(GprLargestScale(matrix));
+        path->ForEachSegments([&](const GPathData& segments) { outline.AppendPath(segments); });
+        const GprFillRule rule = path->GetFillMode() == kGOEvenOdd ? GprFillRule::kEvenOdd : GprFillRule::kNonZero;
+        GprFillOutline(outline, matrix, rule, all, rasterizer, part);
+      } else {
+        GprRectToScanlines(clip->GetBounds(kGOContentSpace), toPixels, all, rasterizer, part);
+      }
+      GprIntersectScanlines(seen, part, both);
+      std::swap(seen, both);
+    }
+  }
+  return seen;
+}
+
 class ShadedPixels final : public GOImageChainingFilter {
  public:
-  ShadedPixels(const GOVSoftShade& shade, const PaperMix& mix, const GMatrix& toShade, const GOImageSize& parts)
-      : shade_(shade), mix_(mix), toShade_(toShade), parts_(parts) {}
+  struct Layer {
+    const GOVSoftShade& shade;
+    PaperMix mix;
+    GMatrix toShade;    // from the unit square of the picture
+    GprScanlines seen;  // in its pixels
+  };
+  ShadedPixels(std::vector<Layer> layers, const GOImageSize& parts) : layers_(std::move(layers)), parts_(parts) {}
 
   GOImageSize GetSize() const override {
     const GOImageSize size = GetUpstream().GetSize();
@@ -213,13 +251,12 @@ class ShadedPixels final : public GOImageChainingFilter {
     values.SetCount(0);
     const GOImageSize size = GetSize();
     const std::int32_t components = GetComponentCount();
-    for (; count > 0 && pixel_ < size.GetPixelCount(); --count, ++pixel_) {
-      const std::int64_t x = pixel_ % size.width, y = pixel_ / size.width;
-      if (x == 0 && y % parts_.height == 0 && !ReadSource()) break;
-      const GPoint place{(x + 0.5) / size.width, 1 - (y + 0.5) / size.height};
-      const double shown = shade_.opacity * shade_.mask.GetAt(GPoint(place).Transform(toShade_));
-      const double* const source = &row_[static_cast<std::int32_t>(x / parts_.width) * components];
-      for (std::int32_t i = 0; i < components; ++i) values.Append(mix_.Mix(i, source[i], 1 - shown));
+    while (count > 0 && pixel_ < size.GetPixelCount()) {
+      const auto x = static_cast<std::int32_t>(pixel_ % size.width), pixels = std::min(count, size.width - x);
+      if (x == 0 && !ShadeRow(static_cast<std::int32_t>(pixel_ / size.width), size)) break;
+      values.AppendArray(&row_[x * components], pixels * components);
+      pixel_ += pixels;
+      count -= pixels;
     }
     return !values.IsEmpty();
   }
@@ -229,20 +266,42 @@ class ShadedPixels final : public GOImageChainingFilter {
   }
 
  private:
-  bool ReadSource() {
-    const std::int32_t width = GetUpstream().GetSize().width, needed = width * GetComponentCount();
-    row_.SetCount(0);
-    for (GTable<double> part; row_.GetCount() < needed; row_.AppendTable(part)) {
-      if (!GetUpstream().ReadRow(part, width - row_.GetCount() / GetComponentCount())) return false;
+  bool ShadeRow(std::int32_t y, const GOImageSize& size) {
+    if (y % parts_.height == 0 && !ReadSource()) return false;
+    const std::int32_t components = GetComponentCount();
+    row_.SetCount(size.width * components);
+    for (std::int32_t i = 0; i < row_.GetCount(); ++i)
+      row_[i] = source_[i / components / parts_.width * components + i % components];
+    for (const Layer& layer : layers_) {
+      // One pixel more, or a light line could show beside the card that covers the rest.
+      seen_.assign(size.width, false);
+      layer.seen.ForEachSpan({0, y - 1, size.width, y + 2}, [&](const GprSpan& span) {
+        std::fill(seen_.begin() + std::max(span.x0 - 1, 0), seen_.begin() + std::min(span.x1 + 1, size.width), true);
+      });
+      for (std::int32_t x = 0; x < size.width; ++x) {
+        if (!seen_[x]) continue;
+        const GPoint place{(x + 0.5) / size.width, 1 - (y + 0.5) / size.height};
+        const double shown = layer.shade.opacity * layer.shade.mask->GetAt(GPoint(place).Transform(layer.toShade));
+        double* const pixel = &row_[x * components];
+        for (std::int32_t i = 0; i < components; ++i) pixel[i] = layer.mix.Mix(i, pixel[i], 1 - shown);
+      }
     }
     return true;
   }
 
-  const GOVSoftShade& shade_;
-  const PaperMix& mix_;
-  GMatrix toShade_;
+  bool ReadSource() {
+    const std::int32_t width = GetUpstream().GetSize().width, needed = width * GetComponentCount();
+    source_.SetCount(0);
+    for (GTable<double> part; source_.GetCount() < needed; source_.AppendTable(part)) {
+      if (!GetUpstream().ReadRow(part, width - source_.GetCount() / GetComponentCount())) return false;
+    }
+    return true;
+  }
+
+  std::vector<Layer> layers_;
   GOImageSize parts_;
-  GTable<double> row_;
+  GTable<double> source_, row_;
+  std::vector<char> seen_;
   std::int64_t pixel_ = 0;
 };
 
@@ -367,12 +426,23 @@ bool GOVMixWithPaperByMask(GOImage& picture) {
   return true;
 }
 
-bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageSize& parts) {
-  const GOColorSpaceRef base = FindMixSpace(picture, shade.color, false);
-  if (!base) return false;
-  const PaperMix mix(base, 1, shade.color, shade.multiplies);
-  const GMatrix toShade = picture.GetMatrix().Then(shade.place.GetInverse());
-  return mix.HasGround() && picture.ApplyFilter(std::make_unique<ShadedPixels>(shade, mix, toShade, parts));
+bool GOVMixWithShades(GOImage& picture, std::span<const GOVSoftShade* const> shades, const GOImageSize& parts,
+                      const GMatrix& toPage) {
+  GOColorSpaceRef base;
+  for (const GOVSoftShade* const shade : shades) {  // only the first one with a hue changes it
+    base = FindMixSpace(picture, shade->color, false);
+    if (!base) return false;
+  }
+  const GOImageSize old = picture.GetSize(), size{old.width * parts.width, old.height * parts.height};
+  const GMatrix toPixels{double(size.width), 0, 0, -double(size.height), 0, double(size.height)};
+  std::vector<ShadedPixels::Layer> layers;
+  for (const GOVSoftShade* const shade : shades) {
+    const GMatrix toPicture = shade->toPage.Then(picture.GetMatrix().Then(toPage).GetInverse());
+    layers.push_back({*shade, PaperMix(base, 1, shade->color, shade->multiplies),
+                      shade->place.Then(toPicture).GetInverse(), FindSeen(*shade, toPicture.Then(toPixels), size)});
+    if (!layers.back().mix.HasGround()) return false;
+  }
+  return picture.ApplyFilter(std::make_unique<ShadedPixels>(std::move(layers), parts));
 }
 
 void GOVJointInks::Join(GOColor& color, GOColor& ground) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -7,6 +9,7 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/images/GOImageFilter.h"
 #include "PDFObjectLayer/shadings/GOShadingResource.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectToolsLayer/colour/GOColorantRemap.h"
 
 class GOColor;
@@ -32,14 +35,18 @@ bool GOVMixWithPaperByMask(GOImage& picture);
 
 // A soft shadow, or another picture in one color that is seen by its mask alone.
 struct GOVSoftShade {
-  const GOVMaskSamples& mask;
+  std::shared_ptr<const GOVMaskSamples> mask;
   GMatrix place;  // of its unit square
   GOColor color;
   double opacity = 1;
   bool multiplies = false;
+  std::vector<GOClipRef> clips = {};  // all that it is seen through, in the same content
+  GMatrix toPage = {};                // from there
 };
-// Changes a picture to what it looks like beneath that; each pixel becomes so many.
-bool GOVMixWithShade(GOImage& picture, const GOVSoftShade& shade, const GOImageSize& parts);
+// Changes a picture to what it looks like beneath these, of which the first lies lowest; each pixel becomes so many.
+// `toPage` leads there from the picture's content.
+bool GOVMixWithShades(GOImage& picture, std::span<const GOVSoftShade* const> shades, const GOImageSize& parts,
+                      const GMatrix& toPage);
 
 // Spot inks keep their plates: they mix with others in a space that has all inks of both.
 class GOVJointInks {

@@ -60,6 +60,17 @@ double GOVMaskSamples::GetAt(const GPoint& place) const {
   return std::lerp(std::lerp(at(0, 0), at(1, 0), x - column), std::lerp(at(0, 1), at(1, 1), x - column), y - row) / 255;
 }
 
+bool GOVMaskSamples::ShowsIn(const GRect& part, double share) const {
+  const auto from = [](double way, std::int32_t count) { return std::max(0, std::int32_t(std::floor(way * count))); };
+  const auto to = [](double way, std::int32_t count) { return std::min(count, std::int32_t(std::ceil(way * count))); };
+  for (std::int32_t y = from(1 - part.y1, size.height); y < to(1 - part.y0, size.height); ++y) {
+    for (std::int32_t x = from(part.x0, size.width); x < to(part.x1, size.width); ++x) {
+      if (shown[std::size_t(y) * size.width + x] > share * 255) return true;
+    }
+  }
+  return false;
+}
+
 GRect GOVMaskSamples::GetShownBox() const {
   std::int32_t left = size.width, right = 0, top = size.height, bottom = 0;
   for (std::int32_t y = 0; y < size.height; ++y) {

@@ -19,6 +19,8 @@ struct GOVMaskSamples {
   std::uint8_t GetMostNear(const GPoint& place, double near = 0.02) const;
   // What shows at a point of the unit square, as a share; nothing beyond it.
   double GetAt(const GPoint& place) const;
+  // Whether more than that shows somewhere in a part of the unit square.
+  bool ShowsIn(const GRect& part, double share) const;
   // Around what shows, in the unit square.
   GRect GetShownBox() const;
   // Whether it shows lines thinner than a pixel, which a cut at half its strength would lose.
