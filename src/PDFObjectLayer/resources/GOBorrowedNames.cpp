@@ -93,7 +93,8 @@ class BorrowedNameSearch {
 
   bool Run() {
     while (isReadable_ && !waiting_.empty()) {
-      const auto [name, place] = waiting_.back();
+      const GInternedName name = waiting_.back().first;
+      Place* const place = waiting_.back().second;
       waiting_.pop_back();
       bool isListed = false;
       ForEachCategory(place->resources, [&](const GADict& entries) { isListed |= entries.Contains(name); });
