@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <utility>
 #include <vector>
 
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -51,10 +52,17 @@ T* TopOf(const std::vector<T*>& stack) {
   return stack.empty() ? nullptr : stack.back();
 }
 
-// So that the push which follows cannot fail: a guard pushes on all its stacks or on none.
+// So that the push which follows cannot fail: a guard pushes on all its stacks or on none. What was too small stays,
+// since who goes through all that are open may open more on the way.
 template <class T>
 void MakeRoom(std::vector<T>& stack) {
-  if (stack.size() == stack.capacity()) stack.reserve(2 * stack.size() + 1);
+  if (stack.size() < stack.capacity()) return;
+  static auto& outgrown = *new std::vector<std::vector<T>>;
+  std::vector<T> larger;
+  larger.reserve(2 * stack.size() + 1);
+  larger.assign(stack.begin(), stack.end());
+  outgrown.push_back(std::move(stack));
+  stack = std::move(larger);
 }
 
 double YScale(const GMatrix& matrix) { return std::sqrt(matrix.c * matrix.c + matrix.d * matrix.d); }
@@ -182,6 +190,7 @@ GOContextGuard GOContextGuard::GOContextGuardPage(GOPage* page) {
 }
 
 GOContextGuard GOContextGuard::GOContextGuardForm(GOForm& form) {
+  MakeRoom(Get().forms);
   Get().forms.push_back(&form);
   return GOContextGuard(kForm);
 }

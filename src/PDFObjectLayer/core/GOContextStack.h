@@ -21,7 +21,7 @@ class GOContextStack {
   static GOAnnotation* GetCurrentAnnotation();
   static GOContent* GetCurrentContent();
   static GODeviceNSpace* GetCurrentDeviceNSpace();
-  // All that are open, the outermost first; valid until the next guard comes or goes. A page begins without forms.
+  // All that are open, the outermost first; valid while the last of them is. A page begins without forms.
   static std::span<GOForm* const> GetForms();
   static std::span<GOContent* const> GetContents();
 

@@ -1,4 +1,5 @@
 #include <functional>
+#include <span>
 
 #include "PDFObjectLayer/content/GOMark.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
@@ -182,6 +183,18 @@ TEST_F(GOWalkingTest, TheContextInsideNestedForms) {
   GOTilingPatternContent cell(nullptr, true);
   GOContentObject& inCell = cell.AppendObject(std::make_unique<GOMark>("M"_name, GOMark::kPoint));
   EXPECT_THROW(GOContextChain chain(&inCell), GOSimpleException);
+}
+
+TEST_F(GOWalkingTest, OpenFormsCanBeReadWhileMoreOpen) {
+  Load("/A Do", "/XObject << /A 10 0 R >>", FormObject(10, "/M MP"));
+  GOForm& form = ObjectAt<GOForm>(0);
+  const std::function<void(int)> open = [&](int more) {
+    const GOContextGuard guard = GOContextGuard::GOContextGuardForm(form);
+    const std::span<GOForm* const> forms = GOContextStack::GetForms();
+    if (more > 0) open(more - 1);
+    EXPECT_EQ(forms.back(), &form);
+  };
+  open(1000);
 }
 
 TEST_F(GOWalkingTest, APatternInAMaskBelongsToTheUserOfTheMask) {

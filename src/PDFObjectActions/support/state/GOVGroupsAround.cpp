@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
-#include <vector>
 
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -44,8 +42,7 @@ bool GOVGroupsAround::LetBackgroundPrint(const GOElement& element, bool isSeenTh
   GOPage* const page = GOContextStack::GetCurrentPage();
   GOColorSpaceRef around = page ? page->GetGroupColorSpace() : nullptr;
   if (!around) around = GOSharedDeviceCMYKSpace();
-  const std::span<GOForm* const> open = GOContextStack::GetForms();
-  for (GOForm* const group : std::vector(open.begin(), open.end())) {  // to look into a group opens more
+  for (GOForm* const group : GOContextStack::GetForms()) {
     if (group == &element || !group->HasTransparencyGroup()) continue;
     const bool isIsolated = group->IsIsolated(), blends = GOVBlendsWithBackground(*group);
     const GOColorSpaceRef space = isIsolated ? group->GetGroupColorSpace() : nullptr;
