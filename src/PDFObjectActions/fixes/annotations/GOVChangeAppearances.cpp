@@ -23,20 +23,6 @@ bool IsNeverSeen(const GOAnnotation& annotation) {
          ((flags & GOVCheckAnnotFlags::kNoView) != 0 && (flags & GOVCheckAnnotFlags::kPrint) == 0);
 }
 
-GAStream MakeBlankLook(const GOAnnotation& annotation) {
-  const GRect rect = annotation.GetRect();
-  const GADoc& doc = annotation.GetDictionary().GetDoc();
-  const GAStream look = GOForm::GOFormNew(doc, {0, 0, rect.GetWidth(), rect.GetHeight()})->GetStream();
-  if (GOVDoViewersDrawHighlight(annotation, look)) {
-    const GADict resources(doc), states(doc), state(doc);
-    state.Put("Type"_name, GAName(doc, "ExtGState"_name));
-    states.Put("G"_name, state);
-    resources.Put("ExtGState"_name, states);
-    look.GetDict().Put("Resources"_name, resources);
-  }
-  return look;
-}
-
 // LibreOffice leaves the values of PDF/A forms undrawn, and those of others to viewers, which joining makes forget it.
 // A signature would break over it.
 bool IsForgotten(GOAnnotation& annotation) {
@@ -93,7 +79,7 @@ GOVChange::Result GOVChangeAppearances::ChangeLook(GOAnnotation& annotation) {
                          GOVHasSoleAppearance(annotation, true) && GOVHasSoleAppearance(annotation, mustHaveOne_);
     if (isBlank) return kUnchanged;
     if (isLeftToViewers) annotation.SetRect({rect.x0, rect.y0, rect.x0, rect.y0});  // they would draw its value
-    GOVSetSoleAppearance(annotation, MakeBlankLook(annotation));
+    GOVSetSoleAppearance(annotation, GOVMakeBlankLook(annotation));
     Finding(kHidden);
     return kChanged;
   }
@@ -124,7 +110,7 @@ GOVChange::Result GOVChangeAppearances::Draw(GOAnnotation& annotation) {
   if (isField && look != stored && look.IsValid() && GOVIsButtonField(annotation.GetDictionary())) {
     GOVDrawButtonStates(annotation);
   } else {
-    GOVSetSoleAppearance(annotation, look.IsValid() ? look : MakeBlankLook(annotation));
+    GOVSetSoleAppearance(annotation, look.IsValid() ? look : GOVMakeBlankLook(annotation));
   }
   Finding(isDrawn && look == stored ? kReduced : kDrawn);
   return kChanged;

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -7,12 +8,15 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveAnnot.h"
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
+#include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnMarkup.h"
+#include "PDFObjectActions/support/annotations/GOVSoleAppearance.h"
 #include "PDFObjectActions/support/annotations/GOVWrittenField.h"
+#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -23,6 +27,7 @@
 #include "PDFObjectLayer/elements/GOXObjectCopies.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/resources/GOBorrowedNames.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "pdf-core/graph/GAClone.h"
@@ -138,6 +143,55 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
   return GOObjectFactory::GetInstance()->GetFormResource(shared);
 }
 
+// False where viewers can't place it either. With `part` the annotation stays, and all that is drawn is selected as the
+// part is.
+bool DrawIntoPage(const GOAnnotation& annotation, const GAStream& look, bool asGroup, const GOElement* part = nullptr) {
+  const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, look, asGroup);
+  const GRect clip = resource->GetBBox();
+  if (clip.GetWidth() == 0 || clip.GetHeight() == 0) return true;  // as fields have that wait for a signature
+  const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
+  const double scaleX = rect.GetWidth() / box.GetWidth(), scaleY = rect.GetHeight() / box.GetHeight();
+  if (!std::isfinite(scaleX) || !std::isfinite(scaleY)) return false;
+  GMatrix matrix = GMatrix::Translation(-box.x0, -box.y0)
+                       .Then(GMatrix::Scaling(scaleX, scaleY))
+                       .Then(GMatrix::Translation(rect.x0, rect.y0));
+  GOPage& page = *GOContextStack::GetCurrentPage();
+  const bool keepsUpright = (annotation.GetFlags() & kNoRotateFlag) != 0;
+  if (keepsUpright && page.GetRotation() != 0) {  // it turns around its upper left corner
+    matrix = matrix.Then(GMatrix::Translation(-rect.x0, -rect.y1))
+                 .Then(GMatrix::Rotation(page.GetRotation() / 90 * 90))
+                 .Then(GMatrix::Translation(rect.x0, rect.y1));
+  }
+  auto form = std::make_unique<GOForm>(resource);
+  form->SetMatrix(matrix);
+  form->SetFlags(kGOVLastAdded);
+  form->CopySelection(annotation);
+  if (part) {
+    form->GetContent();
+    GOVCollectGroup content;
+    form->Accept(content);
+    for (GOForm* const inner : content.forms) inner->CopySelection(*part);
+    for (GOElement* const inner : content.elements) inner->CopySelection(*part);
+  } else if (!resource->GetDictionary().Contains("StructParents"_name)) {
+    GOTagAsAnnotation(page, *form, annotation.GetDictionary());
+  }
+  page.GetContent()->AppendObject(std::move(form));
+  return true;
+}
+
+// What it draws that lets the page show through, and was selected before all was; null for none.
+const GOElement* FindTranslucentPart(GOAnnotation& annotation) {
+  GOVCollectGroup look(GOVKinds::kAppearanceContent | GOVKinds::kFormContent);
+  annotation.Accept(look);
+  look.elements.insert(look.elements.end(), look.forms.begin(), look.forms.end());
+  GOVSelectTransparency transparency;
+  const auto found = std::ranges::find_if(look.elements, [&](GOElement* part) {
+    auto* const image = dynamic_cast<GOImage*>(part);
+    return part->GetEntry(1) != 0 && (image ? transparency.SelectImage(*image) : transparency.SelectElement(*part));
+  });
+  return found == look.elements.end() ? nullptr : *found;
+}
+
 }  // namespace
 
 GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn, bool reportFailures)
@@ -192,30 +246,38 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
 
   // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.
-  const GSharedObject<GOFormResource> resource =
-      MakeAppearanceForm(annotation, stream, /*asGroup=*/undrawn_ != Undrawn::kKeep);
-  const GRect clip = resource->GetBBox();
-  if (clip.GetWidth() == 0 || clip.GetHeight() == 0) return kFlattened;  // as fields have that wait for a signature
-  const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
-  const double scaleX = rect.GetWidth() / box.GetWidth(), scaleY = rect.GetHeight() / box.GetHeight();
-  if (!std::isfinite(scaleX) || !std::isfinite(scaleY)) return kNoAppearance;
-  GMatrix matrix = GMatrix::Translation(-box.x0, -box.y0)
-                       .Then(GMatrix::Scaling(scaleX, scaleY))
-                       .Then(GMatrix::Translation(rect.x0, rect.y0));
-  GOPage& page = *GOContextStack::GetCurrentPage();
-  if ((flags & kNoRotateFlag) != 0 && page.GetRotation() != 0) {  // it turns around its upper left corner
-    matrix = matrix.Then(GMatrix::Translation(-rect.x0, -rect.y1))
-                 .Then(GMatrix::Rotation(page.GetRotation() / 90 * 90))
-                 .Then(GMatrix::Translation(rect.x0, rect.y1));
-  }
-  auto form = std::make_unique<GOForm>(resource);
-  form->SetMatrix(matrix);
-  form->SetFlags(kGOVLastAdded);
-  form->CopySelection(annotation);
-  if (!resource->GetDictionary().Contains("StructParents"_name))
-    GOTagAsAnnotation(page, *form, annotation.GetDictionary());
-  page.GetContent()->AppendObject(std::move(form));
-  return kFlattened;
+  const bool isPlaced = DrawIntoPage(annotation, stream, /*asGroup=*/undrawn_ != Undrawn::kKeep);
+  return isPlaced ? kFlattened : kNoAppearance;
+}
+
+GOVChangeTranslucentComments::GOVChangeTranslucentComments()
+    : GOVClass({.name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kRenderingContent | GOVCertify::kAnnotations,
+                .kinds = GOVKinds::kAnnotation | GOVKinds::kPageContent}) {}
+
+void GOVChangeTranslucentComments::ExpandInto(GOVisitorList& list) const {
+  GOVScopes(list).All().AddClone(*this).Pop();
+}
+
+GOVChange::Result GOVChangeTranslucentComments::ChangeAnnotation(GOAnnotation& annotation) {
+  constexpr std::uint32_t kSigns = GOAnnotation::kText | GOAnnotation::kFileAttachment | GOAnnotation::kSound;
+  constexpr std::int32_t kShown = GOAnnotation::kPrint | GOAnnotation::kHidden;
+  if (!annotation.IsMarkup() || (annotation.GetKind() & kSigns) != 0 ||
+      (annotation.GetFlags() & kShown) != GOAnnotation::kPrint)
+    return kUnchanged;
+  const GOElement* const part = FindTranslucentPart(annotation);
+  if (!part) return kUnchanged;
+  GOContextStack::GetCurrentDocument()->CheckPermission(kGOMayModify | kGOMayAnnotate);
+  annotation.SaveAppearances();  // an earlier action may have changed them
+  GBuffer state;
+  annotation.GetAppearanceState(state);
+  GAStream look;
+  if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, look) ||
+      !DrawIntoPage(annotation, look, /*asGroup=*/false, part))
+    return kUnchanged;
+  GOVSetSoleAppearance(annotation, GOVMakeBlankLook(annotation));
+  return Changed();
 }
 
 GOVChangeFlattenFormFields::GOVChangeFlattenFormFields()

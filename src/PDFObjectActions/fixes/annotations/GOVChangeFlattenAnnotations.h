@@ -32,6 +32,19 @@ class GOVChangeFlattenAnnotations final : public GOVClass<GOVChangeFlattenAnnota
   GOVWork<bool> areValuesShared_;
 };
 
+// Draws the selected comments that print and let their page show through, such as highlights, into it. They stay
+// without a look of their own: one without transparency would hide words.
+class GOVChangeTranslucentComments final : public GOVClass<GOVChangeTranslucentComments, GOVDefaultChange> {
+ public:
+  GOVChangeTranslucentComments();
+  void ExpandInto(GOVisitorList& list) const override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
+
+ private:
+  static inline const GText kName{473701, "Draw translucent comments into their pages"};
+  static inline const GText kFinding{4311464, "Comment that let the page show through became part of it"};
+};
+
 // Draws the selected form fields into their pages and removes them; the form goes with the last of them.
 class GOVChangeFlattenFormFields final : public GOVClass<GOVChangeFlattenFormFields, GOVDefaultChange> {
  public:

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
+#include "PDFObjectActions/fixes/annotations/GOVChangeFlattenAnnotations.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/fixes/transparency/GOVInksOnOthers.h"
 #include "PDFObjectActions/selectors/GOVSelectType.h"
@@ -169,7 +170,11 @@ void GOVChangeRemoveTrans::ExpandInto(GOVisitorList& list) const {
   auto remove = std::make_unique<GOVChangeRemoveTrans>(*this);
   remove->SetSelectedBelow();
   GOVScopes scopes(list);
-  if (!scope_.HasCondition()) scopes.AddClone(GOVChangeOpenTiles());
+  if (!scope_.HasCondition()) {
+    GOVChangeTranslucentComments comments;
+    comments.SetMode(GetMode());
+    scopes.Add(comments).AddClone(GOVChangeOpenTiles());
+  }
   scopes.Dup();
   if (scope_.HasCondition()) {
     scopes.Narrow(GOVSelectTransparency(scope_.fill, scope_.stroke, scope_.spot))

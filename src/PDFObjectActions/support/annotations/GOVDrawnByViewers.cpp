@@ -138,6 +138,20 @@ bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& s
   return !resources || !GAFind<GADict>(*resources, "ExtGState"_name);
 }
 
+GAStream GOVMakeBlankLook(const GOAnnotation& annotation) {
+  const GRect rect = annotation.GetRect();
+  const GADoc& doc = annotation.GetDictionary().GetDoc();
+  const GAStream look = GOForm::GOFormNew(doc, {0, 0, rect.GetWidth(), rect.GetHeight()})->GetStream();
+  if (GOVDoViewersDrawHighlight(annotation, look)) {
+    const GADict resources(doc), states(doc), state(doc);
+    state.Put("Type"_name, GAName(doc, "ExtGState"_name));
+    states.Put("G"_name, state);
+    resources.Put("ExtGState"_name, states);
+    look.GetDict().Put("Resources"_name, resources);
+  }
+  return look;
+}
+
 GAStream GOVDrawField(GOAnnotation& annotation, const GAStream& stored) {
   const GADict& dict = annotation.GetDictionary();
   const GAKeepModifiedScope unmodified(dict.GetDoc());  // until the drawing is used

@@ -12,6 +12,9 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 // and would cover the text.
 bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored);
 
+// An appearance that shows nothing, and that viewers leave so.
+GAStream GOVMakeBlankLook(const GOAnnotation& annotation);
+
 // LaTeX writes fields of one name, such as the patient on each copy of a set of forms, one by one. Chrome draws what
 // was typed in all of them, but keeps it only in the first. This gives it to those that show it: where programs have
 // joined forms, others are another person's. The buttons of a group on one page take the value of the first. To be
