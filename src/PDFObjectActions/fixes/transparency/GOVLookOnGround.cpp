@@ -655,7 +655,7 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const bool isMoved = backing->element->GetParent() != element.GetParent();
   const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
   // In a group, it may have nothing to multiply with.
-  if (isMoved && (multiplies || !CanMove(*backing->element))) return {};
+  if (isMoved && ((multiplies && !underlay_.BlendsWithPage(element)) || !CanMove(*backing->element))) return {};
   if (!CanPlace(element, *backing, goesBeneath)) return {};
 
   shadows_.Finish(backing->element);
