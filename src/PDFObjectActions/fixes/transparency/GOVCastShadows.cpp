@@ -91,12 +91,15 @@ void GOVCastShadows::End(const GOContent& content) {
 
 GOImageSize GOVCountParts(const GOImage& picture, const GOVSoftShade& shade) {
   constexpr double kFine = 0.24, kCoarse = 0.48, kMost = 2500;  // in points; and in pixels
+  constexpr double kSmooth = 16;                                // of 255, from one pixel to the next
   const auto getSide = [](const GMatrix& matrix, bool isWidth) {
     return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
   };
   const GOImageSize size = picture.GetSize();
+  const double step = shade.opacity * shade.mask->steepest;
   const double pixel = std::clamp(std::min(getSide(shade.place, true) / shade.mask->size.width,
-                                           getSide(shade.place, false) / shade.mask->size.height),
+                                           getSide(shade.place, false) / shade.mask->size.height) *
+                                      std::max(1.0, kSmooth / std::max(step, 1.0)),
                                   kFine, kCoarse);
   const auto count = [&](bool isWidth, std::int32_t pixels) {
     const double parts = std::ceil(getSide(picture.GetMatrix(), isWidth) / pixels / pixel - 0.1);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <utility>
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -16,7 +17,7 @@ class GOVRectGrid {
 
   // A number that is added again covers both rectangles.
   void Add(std::int32_t number, const GRect& rect) {
-    cells_.resize(kSide * kSide);
+    Prepare(number);
     AnyCell(rect, [&](int cell) {
       if (cells_[cell].empty() || cells_[cell].back() != number) cells_[cell].push_back(number);
       return false;
@@ -25,7 +26,7 @@ class GOVRectGrid {
 
   // For a number that comes after higher ones, where their order counts.
   void AddLate(std::int32_t number, const GRect& rect) {
-    cells_.resize(kSide * kSide);
+    Prepare(number);
     AnyCell(rect, [&](int cell) {
       std::vector<std::int32_t>& numbers = cells_[cell];
       const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
@@ -34,14 +35,14 @@ class GOVRectGrid {
     });
   }
 
-  // `bool test(number)`, until it answers true; a number may come more than once. With an end, which needs numbers that
-  // were added in ascending order, only those below it.
+  // `bool test(number)`, until it answers true. With an end, which needs numbers that were added in ascending order,
+  // only those below it.
   template <class Test>
   bool AnyNear(const GRect& rect, Test test, std::int32_t end = std::numeric_limits<std::int32_t>::max()) const {
-    return !cells_.empty() && AnyCell(rect, [&](int cell) {
+    return !cells_.empty() && AnyCell(rect, [&, query = ++queries_](int cell) {
       for (const std::int32_t number : cells_[cell]) {
         if (number >= end) break;
-        if (test(number)) return true;
+        if (IsFirst(number, query) && test(number)) return true;
       }
       return false;
     });
@@ -51,10 +52,10 @@ class GOVRectGrid {
   template <class Test>
   std::int32_t FindFirstNear(const GRect& rect, Test test, std::int32_t end) const {
     if (cells_.empty()) return end;
-    AnyCell(rect, [&](int cell) {
+    AnyCell(rect, [&, query = ++queries_](int cell) {
       for (const std::int32_t number : cells_[cell]) {
         if (number >= end) break;
-        if (test(number)) end = number;
+        if (IsFirst(number, query) && test(number)) end = number;
       }
       return false;
     });
@@ -77,6 +78,15 @@ class GOVRectGrid {
  private:
   static constexpr int kSide = 64;
 
+  void Prepare(std::int32_t number) {
+    cells_.resize(kSide * kSide);
+    if (std::ssize(lastQueries_) <= number) lastQueries_.resize(number + 1);
+  }
+  // Large ones come up in many cells.
+  bool IsFirst(std::int32_t number, std::int64_t query) const {
+    return std::exchange(lastQueries_[number], query) != query;
+  }
+
   static int Place(double offset, double length) {
     const double place = offset / length * kSide;
     return place > 0 ? (place < kSide ? static_cast<int>(place) : kSide - 1) : 0;
@@ -95,4 +105,6 @@ class GOVRectGrid {
 
   GRect extent_;
   std::vector<std::vector<std::int32_t>> cells_;
+  mutable std::vector<std::int64_t> lastQueries_;  // that came upon each number
+  mutable std::int64_t queries_ = 0;
 };

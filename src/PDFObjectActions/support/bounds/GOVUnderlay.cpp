@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <unordered_set>
 #include <set>
 #include <utility>
 #include <vector>
@@ -92,12 +91,10 @@ bool GOVUnderlay::Covers(const GOElement& element, double contrast) {
   if (panel >= 0 && !GOVBoxTests::IsInside(box, things_[panel].box)) panel = -1;
   const double ground = panel >= 0 ? *things_[panel].fill.lightness : kWhitePaper;
   const GMatrix toContent = GOContextStack::GetUserMatrix().GetInverse();
-  std::unordered_set<std::int32_t> tested;  // large ones come up in many cells
   return nearThings_.AnyNear(
       place->box,
       [&](std::int32_t number) {
-        if (number <= panel || !GOVBoxTests::Meet(things_[number].box, box) || !tested.insert(number).second)
-          return false;
+        if (number <= panel || !GOVBoxTests::Meet(things_[number].box, box)) return false;
         const GRect common = GRect(things_[number].box).Intersect(box);
         GQuad quad;
         GQuad::FromRect(quad, common);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -21,6 +22,12 @@ GOVMaskSamples::GOVMaskSamples(const GOImageResource& mask) {
   }
   if (std::ssize(shown) < size.GetPixelCount()) shown.clear();
   if (!shown.empty()) most = std::ranges::max(shown);
+  int step = 0;
+  for (std::size_t i = 0; i < shown.size(); ++i) {
+    if (i % size.width > 0) step = std::max(step, std::abs(shown[i] - shown[i - 1]));
+    if (i >= std::size_t(size.width)) step = std::max(step, std::abs(shown[i] - shown[i - size.width]));
+  }
+  steepest = static_cast<std::uint8_t>(step);
 }
 
 std::int64_t GOVMaskSamples::FindInner() const {

@@ -29,6 +29,7 @@ struct GOVMaskSamples {
   GOImageSize size;
   std::vector<std::uint8_t> shown;
   std::uint8_t most = 0;
+  std::uint8_t steepest = 0;  // from one to the next: little in what is blurred
 };
 
 // Office programs and browsers paint a soft shadow as a picture in one color with a mask of its own.
