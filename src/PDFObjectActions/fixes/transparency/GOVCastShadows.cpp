@@ -92,7 +92,8 @@ void GOVCastShadows::End(const GOContent& content) {
 GOImageSize GOVCountParts(const GOImage& picture, const GOVSoftShade& shade) {
   constexpr double kFine = 0.24, kCoarse = 0.48, kMost = 2500;  // in points; and in pixels
   constexpr double kSmooth = 16;                                // of 255, from one pixel to the next
-  const auto getSide = [](const GMatrix& matrix, bool isWidth) {
+  const auto getSide = [&](const GMatrix& place, bool isWidth) {
+    const GMatrix matrix = place.Then(shade.toPage);
     return isWidth ? std::hypot(matrix.a, matrix.b) : std::hypot(matrix.c, matrix.d);
   };
   const GOImageSize size = picture.GetSize();

@@ -32,9 +32,17 @@ class TransparentArea final : public GOVCollector {
   explicit TransparentArea(const GRect& page)
       : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), page_(page) {}
   const GRect& Get() const { return area_; }
+  // Whether colors on the page are CMYK, and none RGB or Lab.
+  bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
 
-  void VisitElement(GOElement& element) override { Add(element, tests_.SelectElement(element)); }
-  void VisitImage(GOImage& image) override { Add(image, tests_.SelectImage(image)); }
+  void VisitElement(GOElement& element) override {
+    Add(element, tests_.SelectElement(element));
+    NoteColors(element);
+  }
+  void VisitImage(GOImage& image) override {
+    Add(image, tests_.SelectImage(image));
+    NoteColors(image);
+  }
   void BeginForm(GOForm& form) override { Add(form, tests_.SelectElement(form) || HidesByOverprint(form)); }
 
  private:
@@ -44,6 +52,14 @@ class TransparentArea final : public GOVCollector {
     group.Accept(content);
     return std::ranges::any_of(content.elements, [](const GOElement* element) {
       return element->GetFillOverprint() || element->GetStrokeOverprint();
+    });
+  }
+
+  void NoteColors(GOElement& element) {
+    GOVPaints(element).ForEachSpace([&](const GOColorSpaceResource& space) {
+      const std::int32_t family = GOColorSpaceProcessFamily(&space);
+      hasCMYK_ |= family == kGCCMYK;
+      hasOthers_ |= family == kGCRGB || family == kGCLab;
     });
   }
 
@@ -58,6 +74,7 @@ class TransparentArea final : public GOVCollector {
 
   const GRect page_;
   GRect area_;
+  bool hasCMYK_ = false, hasOthers_ = false;
   GOVSelectTransparency tests_;
 };
 
@@ -122,10 +139,11 @@ void Convert(const GOColorSpaceResource& from, const GOColorSpaceResource& to, c
   conversion->Convert(in, settings, out);
 }
 
-// White in the space in which viewers blend the page: that of its group, else RGB. Without profiles CMYK looks the
-// same.
-GOColor GetPaperOnScreen(GOPage& page) {
-  return GOConversionSettings::For(GOColorUse::kImage).useEngine ? GOVRasterSetup().GetBackground(page, kGCRGB, true)
+// White in the space in which the page blends: that of its group, else that of its colors. Without profiles CMYK looks
+// the same.
+GOColor GetPaperOnScreen(GOPage& page, bool isInCMYK) {
+  const std::int32_t family = isInCMYK ? kGCCMYK : kGCRGB;
+  return GOConversionSettings::For(GOColorUse::kImage).useEngine ? GOVRasterSetup().GetBackground(page, family, true)
                                                                  : GOColor::CMYK(0, 0, 0, 0);
 }
 
@@ -240,7 +258,7 @@ void GOVLookBefore::Remember(GOPage& page) {
     page.ProcessContent(area);
     area_ = area.Get();
     if (area_.IsEmpty()) return;
-    paper_ = GetPaperOnScreen(page);
+    paper_ = GetPaperOnScreen(page, area.IsInCMYK());
     if (GTry([&] { before_ = Render(page); })) return;
     paper_ = GOColor::CMYK(0, 0, 0, 0);  // colour management may name no profile for the way to the screen
     before_ = Render(page);

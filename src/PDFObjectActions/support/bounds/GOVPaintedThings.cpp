@@ -258,7 +258,7 @@ void GOVPaintedThings::Read() {
   plates_.clear();
   patternUses_.clear();
   GOVShownBoxes shown;
-  nearAreas_ = nearSolids_ = nearLetters_ = nearText_ = nearThings_ = nearInk_ =
+  nearAreas_ = nearSolids_ = nearLetters_ = nearText_ = nearThings_ = nearDense_ = nearInk_ =
       GOVRectGrid(page.GetBox(GOPage::kMediaBox));
   const bool isWhole = GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const auto number = static_cast<std::int32_t>(things_.size());
@@ -324,6 +324,7 @@ void GOVPaintedThings::Read() {
                 paints.GetPath() ? paints.GetPath()->GetNodeCount() : 1};
     if (shape.outline || shape.clip) shapes_.emplace(number, std::move(shape));
     nearThings_.Add(number, box);
+    if (thing.isText || !thing.isFaint) nearDense_.Add(number, box);
     if (thing.isText) nearText_.Add(number, box);
     thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
     if (!thing.isWhite && !isHidden) nearInk_.Add(number, box);

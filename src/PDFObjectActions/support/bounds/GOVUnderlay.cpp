@@ -184,8 +184,7 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     const Thing& thing = things_[number];
     if (thing.isToned || (isWatermark && thing.isLarge && thing.isFaint))
       return false;  // a toned part hides all beneath
-    if (number < begin || (!thing.isText && (thing.isFaint || isText)) || !GOVBoxTests::Meet(thing.box, box))
-      return false;
+    if (number < begin || (isText && !thing.isText) || !GOVBoxTests::Meet(thing.box, box)) return false;
     const GRect common = GRect(thing.box).Intersect(box);
     GQuad quad;
     GQuad::FromRect(quad, common);
@@ -197,7 +196,7 @@ std::int32_t GOVUnderlay::FindCovered(const GOElement& element, const Place& pla
     }
     return false;
   };
-  return nearThings_.FindFirstNear(place.box, shows, place.first);
+  return nearDense_.FindFirstNear(place.box, shows, place.first);
 }
 
 bool GOVUnderlay::HasLetters(const Place& place) {
