@@ -289,8 +289,38 @@ void GOVChangeRemoveTrans::ShadeGroundOfGroup(GOForm& group) {
   if (!group.HasTransparencyGroup()) return;
   GOVCollectGroup content;
   group.Accept(content);
-  if (content.elements.size() == 1 && content.forms.size() == 1 && ShadeGround(group, *content.elements[0]))
-    MakeOpaque(*content.elements[0], nullptr);
+  if (content.elements.size() != 1) return;
+  if (auto* const photo = dynamic_cast<GOImage*>(content.elements[0])) FadeOut(group, *photo, content.forms);
+  if (content.forms.size() == 1 && ShadeGround(group, *content.elements[0])) MakeOpaque(*content.elements[0], nullptr);
+}
+
+// Design programs put a photo that fades out into a group, which has the mask, and others into forms in that.
+void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std::vector<GOForm*>& around) {
+  constexpr double kFinest = 1000;  // pixels
+  const GSharedObject<GOSoftMaskDict> mask = masked.GetSoftMask();
+  const auto isOpen = [&](const GOElement* part) {
+    return !GOVBlendsWithBackground(*part) && (part == &masked || !part->GetSoftMask());
+  };
+  if (scope_.HasCondition() || !isOpen(&photo) || !std::ranges::all_of(around, isOpen)) return;
+  GTry([&] {
+    if (mask && !photo.IsSoftMasked() && FindStencil(*mask).isShaded) {
+      GMatrix place = masked.GetSoftMaskMatrix();
+      const GOContent* content = masked.GetParent();
+      for (GOForm* const form : around) {
+        if (form->GetParent() != content) return;  // an empty one beside the photo
+        place = place.Then(form->GetPlacementMatrix().GetInverse());
+        content = form->GetContent();
+      }
+      if (photo.GetParent() != content) return;
+      const GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix().Then(place.GetInverse()));
+      const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, kFinest);
+      const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
+      if (GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto)) masked.ClearSoftMask();
+    } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
+      const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();
+      if (look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix())) photo.DisableMasking();
+    }
+  });
 }
 
 // LibreOffice puts a shadow into a group, which has its opacity.
@@ -633,6 +663,7 @@ void GOVChangeRemoveTrans::TakeMaskOnPaper(GOImage& image) {
 GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
   GTry([&] { TakeEvenMask(image); });
   GTry([&] { TakeMaskOnPaper(image); });
+  FadeOut(image, image, {});
   if (ShadeGround(image, image)) return MakeOpaque(image, nullptr);
   const bool isGround = CarriesLettersInFade(image);
   const bool isCover = !isGround && image.IsSoftMasked() && FindShade(image).lightness && HidesLettersInShade(image);

@@ -76,6 +76,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   void ChangeShade(GOForm& group);
   bool ShadeGround(GOElement& element, GOElement& shadow);
   void ShadeGroundOfGroup(GOForm& group);
+  void FadeOut(GOElement& masked, GOImage& photo, const std::vector<GOForm*>& around);
   bool CarriesLetters(GOElement& element, const GOVMaskStencil* cut);
   bool HidesLetters(GOElement& element, const std::vector<GOElement*>& held, const GOVMaskStencil& stencil);
   // The same for pictures.

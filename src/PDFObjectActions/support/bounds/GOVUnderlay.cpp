@@ -329,8 +329,9 @@ std::optional<GOVUnderlay::Backing> GOVUnderlay::FindBacking(GOElement& element,
   const auto lies = [&](std::int32_t number) {
     const Thing& thing = things_[number];
     if (number <= ground || !thing.isSeen || !GOVBoxTests::Meet(thing.box, box)) return false;
-    // Of two that overlap, the upper one stays whole.
-    if (thing.isToned && !GOVBoxTests::IsAround(place->box, thing.box)) return false;
+    // Of two that overlap, the upper one stays whole, but a shadow would cut its box out of a part of a gradient.
+    const bool isCut = orColor && !thing.isPicture;
+    if (thing.isToned && !isCut && !GOVBoxTests::IsAround(place->box, thing.box)) return false;
     GQuad quad;
     GQuad::FromRect(quad, GRect(thing.box).Intersect(box));
     return element.Intersects(quad.Transform(toContent));
