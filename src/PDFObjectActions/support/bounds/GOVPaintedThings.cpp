@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVFigureCorners.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
@@ -104,6 +105,34 @@ std::optional<double> GetLightnessOf(const GOVPaints& paints, GOVSide side) {
   return GOVIsLightColor(color) ? std::optional(kWhitePaper) : std::nullopt;
 }
 
+// Whether nothing that comes before a part of a content lies beneath it.
+bool LiesLowest(const GOContentObject& part, const GOContent& content) {
+  const auto* const element = dynamic_cast<const GOElement*>(&part);
+  std::int32_t i = content.IndexOfObject(part);
+  if (i <= 0 || !element) return i == 0;
+  const GRect box = GOVBoxTests::WithoutEdge(element->GetBoundingBox(kGOContentSpace));
+  while (i-- > 0) {
+    const auto* const other = dynamic_cast<const GOElement*>(&content.GetObjectAt(i));
+    if (other && GOVBoxTests::Meet(other->GetBoundingBox(kGOContentSpace), box)) return false;
+  }
+  return true;
+}
+
+// The content of the only pattern that is open, if an element lies lowest in it, or in forms that do.
+const GOContent* FindTileAbove(const GOElement& element) {
+  if (GOContextStack::GetTilingPatternDepth() != 1 || GOContextStack::GetSpecialContentDepth() != 1 ||
+      GOContextStack::GetCurrentAnnotation())
+    return nullptr;
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  const GOContentObject* part = &element;
+  for (std::size_t i = contents.size(); i > 0; part = i > 0 ? contents[i - 1]->GetCurrentObject() : nullptr) {
+    const GOContent* const content = contents[--i];
+    if (!part || !LiesLowest(*part, *content)) return nullptr;
+    if (content->IsKind(GOObjectKind::kTilingPatternContent)) return content;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 bool GOVPaintedThings::IsBlack(const GOColor& color) {
@@ -126,12 +155,9 @@ const GOVPaintedThings::Place* GOVPaintedThings::Find(const GOElement& element) 
 }
 
 const GOVPaintedThings::Place* GOVPaintedThings::FindWithHost(const GOElement& element) {
-  const GOContent* const content = element.GetParent();
-  const bool isLowest = GOContextStack::GetTilingPatternDepth() == 1 && GOContextStack::GetSpecialContentDepth() == 1 &&
-                        !GOContextStack::GetCurrentAnnotation() && content &&
-                        content->IsKind(GOObjectKind::kTilingPatternContent) && content->IndexOfObject(element) == 0;
   const GOPage* const page = GOContextStack::GetCurrentPage();
-  if (!page || !isLowest) return Find(element);
+  const GOContent* const content = page ? FindTileAbove(element) : nullptr;
+  if (!content) return Find(element);
   Read();
   const auto* const pattern = dynamic_cast<const GOTilingColorSpace*>(content->GetOwner());
   if (!pattern || patternUses_[pattern->GetObject()] > 1) return nullptr;
