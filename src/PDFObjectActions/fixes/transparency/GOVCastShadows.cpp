@@ -2,13 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <span>
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -25,6 +29,17 @@ bool Holds(const GOClippingObject& clip, const GRect& box) {
   };
   return shows(inner.x0, inner.y0) && shows(inner.x1, inner.y0) && shows(inner.x0, inner.y1) &&
          shows(inner.x1, inner.y1);
+}
+
+void AppendSamples(std::span<const double> color, GBuffer& samples) {
+  for (const double value : color)
+    samples.AppendByte(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5));
+}
+
+std::unique_ptr<GOImage> CreatePicture(const GBuffer& samples, const GOImageSize& size, const GOColorSpaceRef& space) {
+  GMemoryInStream in(samples);
+  return GOImage::GOImageFromSamples(GOContextStack::GetCurrentDocument()->GetGADocRef(),
+                                     {in, {GAFlateFilterImp::Create()}, size, space->GetComponentCount(), 8}, space);
 }
 
 }  // namespace
@@ -114,11 +129,25 @@ std::unique_ptr<GOImage> GOVCreatePixel(const GOColor& color) {
   if (!painted || !painted->GetValue() || painted->GetColorSpace()->GetFamily() == GOColorSpaceResource::kLab)
     return {};
   GBuffer samples;
-  for (const double value : painted->View())
-    samples.AppendByte(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5));
-  GMemoryInStream in(samples);
-  return GOImage::GOImageFromSamples(
-      GOContextStack::GetCurrentDocument()->GetGADocRef(),
-      {in, {GAFlateFilterImp::Create()}, {1, 1}, painted->GetColorSpace()->GetComponentCount(), 8},
-      painted->GetColorSpace());
+  AppendSamples(painted->View(), samples);
+  return CreatePicture(samples, {1, 1}, painted->GetColorSpace());
+}
+
+std::unique_ptr<GOImage> GOVPaintGradient(const GOElement& element, const GMatrix& matrix) {
+  constexpr std::int32_t kSide = 250;
+  GOCloneStrategyShallow strategy;
+  const std::unique_ptr<GOContentObject> copy = element.Clone(strategy);
+  const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(static_cast<GOElement&>(*copy), kGOVFill);
+  if (!gradient || gradient->shading->GetColorSpace()->GetFamily() == GOColorSpaceResource::kLab) return {};
+  const GMatrix toGradient = matrix.Then(gradient->place.GetInverse());
+  GBuffer samples;
+  GTable<double> color;
+  for (std::int32_t i = 0; i < kSide * kSide; ++i) {
+    GPoint point{(i % kSide + 0.5) / kSide, 1 - (i / kSide + 0.5) / kSide};
+    if (!gradient->shading->GetColorAt(point.Transform(toGradient), color, false)) return {};
+    AppendSamples(color, samples);
+  }
+  std::unique_ptr<GOImage> picture = CreatePicture(samples, {kSide, kSide}, gradient->shading->GetColorSpace());
+  picture->SetMatrix(matrix);
+  return picture;
 }

@@ -46,3 +46,6 @@ class GOVCastShadows {
 GOImageSize GOVCountParts(const GOImage& picture, const GOVSoftShade& shade);
 // A picture in one color. Null for colors whose components are no shares.
 std::unique_ptr<GOImage> GOVCreatePixel(const GOColor& color);
+// What a gradient shows in the unit square of a matrix in its content, as a picture there. Null where it leaves some
+// bare, and for such colors.
+std::unique_ptr<GOImage> GOVPaintGradient(const GOElement& element, const GMatrix& matrix);

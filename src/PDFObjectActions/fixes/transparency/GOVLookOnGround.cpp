@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
@@ -19,7 +18,6 @@
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/pages/GOVPageGround.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
-#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -38,7 +36,6 @@
 #include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
-#include "pdf-core/filters/GAFilterImps.h"
 
 namespace {
 
@@ -324,32 +321,6 @@ void Move(GOElement& backing, const GMatrix& matrix) {
   });
 }
 
-// What a gradient shows in the unit square of a matrix in its content, as a picture there. Null where it leaves some
-// bare, and for colors whose components are no shares.
-std::unique_ptr<GOImage> PaintGradient(const GOElement& element, const GMatrix& matrix) {
-  constexpr std::int32_t kSide = 250;
-  GOCloneStrategyShallow strategy;
-  const std::unique_ptr<GOContentObject> copy = element.Clone(strategy);
-  const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(static_cast<GOElement&>(*copy), kGOVFill);
-  if (!gradient || gradient->shading->GetColorSpace()->GetFamily() == GOColorSpaceResource::kLab) return {};
-  const GMatrix toGradient = matrix.Then(gradient->place.GetInverse());
-  GBuffer samples;
-  GTable<double> color;
-  for (std::int32_t i = 0; i < kSide * kSide; ++i) {
-    GPoint point{(i % kSide + 0.5) / kSide, 1 - (i / kSide + 0.5) / kSide};
-    if (!gradient->shading->GetColorAt(point.Transform(toGradient), color, false)) return {};
-    for (const double value : color)
-      samples.AppendByte(static_cast<std::uint8_t>(std::clamp(value, 0.0, 1.0) * 255 + 0.5));
-  }
-  GMemoryInStream in(samples);
-  const GOColorSpaceRef space = gradient->shading->GetColorSpace();
-  auto picture = GOImage::GOImageFromSamples(
-      GOContextStack::GetCurrentDocument()->GetGADocRef(),
-      {in, {GAFlateFilterImp::Create()}, {kSide, kSide}, space->GetComponentCount(), 8}, space);
-  picture->SetMatrix(matrix);
-  return picture;
-}
-
 double CountPixels(const GOImage& picture) { return 1.0 * picture.GetSize().width * picture.GetSize().height; }
 
 // A part of one goes with its layers.
@@ -574,7 +545,7 @@ std::unique_ptr<GOImage> GOVLookOnGround::PaintPart(const GOVUnderlay::Backing& 
     Crop(*part, GRect(shown).Transform(shade.place));
   } else {
     const GMatrix place = GMatrix{shown.GetWidth(), 0, 0, shown.GetHeight(), shown.x0, shown.y0}.Then(shade.place);
-    part = backing.element ? PaintGradient(*backing.element, place.Then(backing.matrix.GetInverse())) : nullptr;
+    part = backing.element ? GOVPaintGradient(*backing.element, place.Then(backing.matrix.GetInverse())) : nullptr;
     if (!part) return {};
     part->SetMatrix(place);
   }
