@@ -588,7 +588,6 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
     if (!loss) loss = lost;
   }
   if (loss) Failure(*loss);
-  if (loss && loss != &kHasHardEdge) before_->Excuse(element);
   if (element.GetFillAlpha() == 0 && MustGoToHide(element)) {
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -26,7 +27,7 @@
 namespace {
 
 // Finds the box around all that may look different once it is opaque. Groups alone make no difference, but for what
-// overprints: it may meet nothing in them.
+// overprints: it may meet nothing in them. Opaque words on the page are known apart: what lay on them may go beneath.
 class TransparentArea final : public GOVCollector {
  public:
   explicit TransparentArea(const GRect& page)
@@ -34,16 +35,27 @@ class TransparentArea final : public GOVCollector {
   const GRect& Get() const { return area_; }
   // Whether colors on the page are CMYK, and none RGB or Lab.
   bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
+  std::vector<GRect> TakeWords() { return std::move(words_); }
 
   void VisitElement(GOElement& element) override {
-    Add(element, tests_.SelectElement(element));
+    const bool isTransparent = tests_.SelectElement(element);
+    Add(element, isTransparent);
     NoteColors(element);
+    if (isTransparent || groups_ > 0 || !element.IsKind(GOObjectKind::kText) || !GOVPaints(element).GetSides() ||
+        GOContextStack::GetSpecialContentDepth() > 0)
+      return;
+    GTry([&] { words_.push_back(GOVGetClippedBox(element)); });
   }
   void VisitImage(GOImage& image) override {
     Add(image, tests_.SelectImage(image));
     NoteColors(image);
   }
-  void BeginForm(GOForm& form) override { Add(form, tests_.SelectElement(form) || HidesByOverprint(form)); }
+  void BeginForm(GOForm& form) override {
+    const bool isTransparent = tests_.SelectElement(form);
+    groups_ += isTransparent;
+    Add(form, isTransparent || HidesByOverprint(form));
+  }
+  void EndForm(GOForm& form) override { groups_ -= tests_.SelectElement(form); }
 
  private:
   static bool HidesByOverprint(GOForm& group) {
@@ -74,17 +86,21 @@ class TransparentArea final : public GOVCollector {
 
   const GRect page_;
   GRect area_;
+  std::vector<GRect> words_;
   bool hasCMYK_ = false, hasOthers_ = false;
+  std::int32_t groups_ = 0;  // transparent ones around the current element
   GOVSelectTransparency tests_;
 };
 
-// The pixels in some boxes, of which there may be thousands.
+// The pixels in some boxes, of which there may be thousands. Each may reach further right and down.
 class BoxedPixels {
  public:
-  BoxedPixels(const std::vector<GRect>& boxes, const GMatrix& toPixels, const GIntSize& size)
-      : width_(size.width + 1), height_(size.height), counts_(static_cast<std::size_t>(width_) * (size.height + 1)) {
+  BoxedPixels(const std::vector<GRect>& boxes, const GMatrix& toPixels, const GIntSize& size, std::int32_t further = 0)
+      : width_(size.width + 1), counts_(static_cast<std::size_t>(width_) * (size.height + 1)) {
     for (const GRect& box : boxes) {
-      const GIntRect rect = GIntRect::Enclosing(GRect(box).Transform(toPixels)).Intersect(GprMakeIntRect({}, size));
+      GIntRect rect = GIntRect::Enclosing(GRect(box).Transform(toPixels));
+      rect.x1 += further, rect.y1 += further;
+      rect = rect.Intersect(GprMakeIntRect({}, size));
       ++At(rect.x0, rect.y0), --At(rect.x1, rect.y0), --At(rect.x0, rect.y1), ++At(rect.x1, rect.y1);
     }
     for (std::int32_t y = 0; y <= size.height; ++y) {
@@ -92,20 +108,12 @@ class BoxedPixels {
     }
     for (std::size_t i = width_; i < counts_.size(); ++i) counts_[i] += counts_[i - width_];
   }
-  bool HasAll() const {
-    for (std::int32_t y = 0; y < height_; ++y) {
-      for (std::int32_t x = 0; x + 1 < width_; ++x) {
-        if (!Has(x, y)) return false;
-      }
-    }
-    return true;
-  }
   bool Has(std::int32_t x, std::int32_t y) const { return counts_[static_cast<std::size_t>(y) * width_ + x] > 0; }
 
  private:
   std::int32_t& At(std::int32_t x, std::int32_t y) { return counts_[static_cast<std::size_t>(y) * width_ + x]; }
 
-  std::int32_t width_, height_;
+  std::int32_t width_;
   std::vector<std::int32_t> counts_;
 };
 
@@ -153,11 +161,13 @@ GOColor GetPaperOnScreen(GOPage& page, bool isInCMYK) {
 // some way off, and lines, letters and edges that are gone.
 class GOVLookBefore::Comparison {
  public:
+  static constexpr std::int32_t kSide = 4;  // of the squares that the eye takes in
+
   Comparison(const Picture& before, const Picture& after) : before_(before), after_(after) {}
 
-  // `use(x, y)` for each place.
+  // `use(x, y)` for each place. Opaque words may get clearer where something lay on them.
   template <class Use>
-  void ForEachLoss(const BoxedPixels& faded, Use use) const {
+  void ForEachLoss(const BoxedPixels& faded, const BoxedPixels& words, Use use) const {
     constexpr double kOtherColor = 16, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
     constexpr std::int32_t kBoxSide = 8;
     const auto [width, height] = before_.size;
@@ -168,7 +178,7 @@ class GOVLookBefore::Comparison {
         const double change = GetDistance(At(before_, x, y), At(after_, x, y));
         const bool isBox = boxes.Add(
             x, change > kPaleColor && !faded.Has(x, y) && GetDistance(At(after_, x, y), {255, 255, 255}) <= kWhite);
-        if (isBox || GetMeanChange(x, y) > kOtherColor) {
+        if (isBox || (GetMeanChange(x, y) > kOtherColor && !(words.Has(x, y) && IsClearer(x, y)))) {
           use(x, y);
         } else if (const double edge = GetEdge(before_, x, y); edge > kEdge && IsLost(edge, x, y)) {
           use(x, y);
@@ -177,26 +187,37 @@ class GOVLookBefore::Comparison {
     }
   }
 
-  // The same where a clear tint of a spot ink is gone. Where something faded out, a place counts only if it looks as
+  // The same where a clear tint of a spot ink is gone. Where something faded out, places count only if most look as
   // before, or had more than half of the ink: then it didn't go with a faint edge.
   template <class Use>
   void ForEachLoss(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
     constexpr std::int32_t kClearTint = 20, kMostAtEdge = 140, kPartLeft = 4, kUnseen = 5;  // of 255
     const auto same = std::ranges::find(after_.plates, plate.ink, &Picture::Plate::ink);
     const bool isEmpty = same == after_.plates.end() || same->tints.empty();
+    const auto width = static_cast<std::size_t>(before_.size.width);
+    const auto isGone = [&](std::size_t at) {
+      const std::int32_t tint = plate.tints[at], left = isEmpty ? 0 : same->tints[at];
+      return tint >= kClearTint && left < tint / kPartLeft;
+    };
+    const auto isAtEdge = [&](std::size_t at) {
+      return plate.tints[at] <= kMostAtEdge &&
+             faded.Has(static_cast<std::int32_t>(at % width), static_cast<std::int32_t>(at / width));
+    };
+    const auto looksAsBefore = [&](std::size_t at) {
+      const Picture::Pixel& now = after_.pixels[at];
+      const double withoutInk = GetDistance(now, before_.withoutSpotInks[at]);
+      return GetDistance(now, before_.pixels[at]) < kUnseen + withoutInk / kPartLeft;
+    };
+    // A color that fades out into another passes the one that covers it somewhere, which says nothing.
+    std::size_t atEdge = 0, alike = 0;
+    for (std::size_t at = 0; at < plate.tints.size(); ++at) {
+      if (isGone(at) && isAtEdge(at)) ++atEdge, alike += looksAsBefore(at);
+    }
+    const bool isAlike = 2 * alike > atEdge;
     AreaFinder lost(before_.size.width);
     for (std::size_t at = 0; at < plate.tints.size(); ++at) {
-      const auto x = static_cast<std::int32_t>(at % before_.size.width);
-      const auto y = static_cast<std::int32_t>(at / before_.size.width);
-      const auto looksAsBefore = [&] {
-        const Picture::Pixel& now = after_.pixels[at];
-        const double withoutInk = GetDistance(now, before_.withoutSpotInks[at]);
-        return GetDistance(now, before_.pixels[at]) < kUnseen + withoutInk / kPartLeft;
-      };
-      const std::int32_t tint = plate.tints[at], left = isEmpty ? 0 : same->tints[at];
-      const bool isLost =
-          tint >= kClearTint && left < tint / kPartLeft && (tint > kMostAtEdge || !faded.Has(x, y) || looksAsBefore());
-      if (lost.Add(x, isLost)) use(x, y);
+      const auto x = static_cast<std::int32_t>(at % width), y = static_cast<std::int32_t>(at / width);
+      if (lost.Add(x, isGone(at) && (!isAtEdge(at) || (isAlike && looksAsBefore(at))))) use(x, y);
     }
   }
 
@@ -214,7 +235,6 @@ class GOVLookBefore::Comparison {
 
   // In the square that ends at this pixel, where small letters and thin lines count by their share.
   double GetMeanChange(std::int32_t x, std::int32_t y) const {
-    constexpr std::int32_t kSide = 4;
     if (x + 1 < kSide || y + 1 < kSide) return 0;
     std::array<std::int32_t, 3> sums{};
     for (std::int32_t v = y + 1 - kSide; v <= y; ++v) {
@@ -224,6 +244,36 @@ class GOVLookBefore::Comparison {
       }
     }
     return GetDistance(sums[0], sums[1], sums[2]) / (kSide * kSide);
+  }
+
+  // Whether the ground around this pixel is the same, and letters that stood out from it stand out more.
+  bool IsClearer(std::int32_t x, std::int32_t y) const {
+    constexpr std::int32_t kReach = 4, kLeastGround = 4;  // a quarter
+    constexpr double kUnseen = 5, kMostGain = 2;
+    std::array<double, 3> ground{};
+    std::int32_t count = 0, same = 0;
+    const auto forEachPixel = [&](auto use) {
+      for (std::int32_t v = std::max(y - kReach, 0); v <= std::min(y + kReach, before_.size.height - 1); ++v) {
+        for (std::int32_t u = std::max(x - kReach, 0); u <= std::min(x + kReach, before_.size.width - 1); ++u)
+          use(At(before_, u, v), At(after_, u, v));
+      }
+    };
+    forEachPixel([&](const Picture::Pixel& before, const Picture::Pixel& after) {
+      ++count;
+      if (GetDistance(before, after) >= kUnseen) return;
+      ++same;
+      for (std::size_t i = 0; i < ground.size(); ++i) ground[i] += after[i];
+    });
+    if (same * kLeastGround < count) return false;
+    const auto getContrast = [&](const Picture::Pixel& pixel) {
+      return GetDistance(pixel[0] - ground[0] / same, pixel[1] - ground[1] / same, pixel[2] - ground[2] / same);
+    };
+    double was = 0, is = 0;
+    forEachPixel([&](const Picture::Pixel& before, const Picture::Pixel& after) {
+      was += getContrast(before);
+      is += getContrast(after);
+    });
+    return is > was && is < kMostGain * was;
   }
 
   // How much the pixels on both sides differ.
@@ -257,6 +307,7 @@ void GOVLookBefore::Remember(GOPage& page) {
     TransparentArea area(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     page.ProcessContent(area);
     area_ = area.Get();
+    words_ = area.TakeWords();
     if (area_.IsEmpty()) return;
     paper_ = GetPaperOnScreen(page, area.IsInCMYK());
     if (GTry([&] { before_ = Render(page); })) return;
@@ -265,17 +316,11 @@ void GOVLookBefore::Remember(GOPage& page) {
   });
 }
 
-void GOVLookBefore::Excuse(const GOElement& element) { AddBox(element, excused_); }
-
 void GOVLookBefore::ExpectEdge(GOElement& element, double opacity) {
   const auto isSpot = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
   const bool hasInks = !element.IsKind(GOObjectKind::kForm) && GOVPaints(element).AnySpace(isSpot);
-  if (opacity >= kGOVDense || hasInks) AddBox(element, faded_);
-}
-
-void GOVLookBefore::AddBox(const GOElement& element, std::vector<GRect>& boxes) {
-  if (before_.pixels.empty() || GOContextStack::GetSpecialContentDepth() > 0) return;
-  GTry([&] { boxes.push_back(GOVGetClippedBox(element)); });
+  if ((opacity < kGOVDense && !hasInks) || GOContextStack::GetSpecialContentDepth() > 0) return;
+  GTry([&] { faded_.push_back(GOVGetClippedBox(element)); });
 }
 
 std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& page) {
@@ -284,9 +329,6 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   if (area_.IsEmpty()) return losses;
   if (before_.pixels.empty()) return {};
   const GProgressScope progress(0);
-  const GMatrix toPixels = before_.toPage.GetInverse();
-  const BoxedPixels excused(excused_, toPixels, before_.size);
-  if (excused.HasAll()) return losses;
   images_.KeepNoMore();
   Picture after;
   if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return {};
@@ -295,7 +337,6 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     std::vector<GIntRect> places;
     std::int32_t count = 0;
     forEachLoss([&](std::int32_t x, std::int32_t y) {
-      if (excused.Has(x, y)) return;
       ++count;
       GOVMergeRect({x - kReach, y - kReach, x + kReach, y + kReach}, places);
     });
@@ -305,8 +346,9 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
   };
   const Comparison comparison(before_, after);
-  const BoxedPixels faded(faded_, toPixels, before_.size);
-  gather({}, [&](auto use) { comparison.ForEachLoss(faded, use); });
+  const GMatrix toPixels = before_.toPage.GetInverse();
+  const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
+  gather({}, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
   for (const Picture::Plate& plate : before_.plates)
     gather(plate.ink, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
   return losses;

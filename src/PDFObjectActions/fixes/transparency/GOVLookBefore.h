@@ -21,8 +21,6 @@ class GOVLookBefore {
  public:
   // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects.
   void Remember(GOPage& page);
-  // The report tells already how the element looks now.
-  void Excuse(const GOElement& element);
   // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
   // goes elsewhere, too.
   void ExpectEdge(GOElement& element, double opacity);
@@ -30,7 +28,7 @@ class GOVLookBefore {
     std::optional<GBuffer> ink;  // that is gone from its plate there; none where the page looks different
     GrAreaID place;
   };
-  // After the last change: what is clearly different somewhere else. Unknown where the page can't be rendered.
+  // After the last change: what is clearly different. Unknown where the page can't be rendered.
   std::optional<std::vector<Loss>> Compare(GOPage& page);
 
  private:
@@ -48,11 +46,10 @@ class GOVLookBefore {
   };
   class Comparison;
   Picture Render(GOPage& page);
-  void AddBox(const GOElement& element, std::vector<GRect>& boxes);
 
   GRect area_;     // on the page as it is displayed
   GOColor paper_;  // white where the page blends
   Picture before_;
   GprSampledImages images_;
-  std::vector<GRect> excused_, faded_;
+  std::vector<GRect> faded_, words_;
 };
