@@ -33,7 +33,7 @@ class TransparentArea final : public GOVCollector {
   explicit TransparentArea(const GRect& page)
       : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), page_(page) {}
   const GRect& Get() const { return area_; }
-  // Whether colors on the page are CMYK, and none RGB or Lab.
+  // Whether colors on the page are CMYK or spot inks, and none RGB or Lab.
   bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
   std::vector<GRect> TakeWords() { return std::move(words_); }
 
@@ -70,7 +70,7 @@ class TransparentArea final : public GOVCollector {
   void NoteColors(GOElement& element) {
     GOVPaints(element).ForEachSpace([&](const GOColorSpaceResource& space) {
       const std::int32_t family = GOColorSpaceProcessFamily(&space);
-      hasCMYK_ |= family == kGCCMYK;
+      hasCMYK_ |= family == kGCCMYK || GOVIsOfSpotInks(space);
       hasOthers_ |= family == kGCRGB || family == kGCLab;
     });
   }
