@@ -126,7 +126,11 @@ void GOVMultiplyWhereItOverprints(GOElement& element) {
     const auto covers = [&](const GOColor& color, GOVSide side) {
       return !overprint.SparesPlates(side) || IsWhiteColor(color) || !std::ranges::all_of(color.View(), isFull);
     };
-    return (paints.GetPath() || paints.GetText()) && !GOVBlendsWithBackground(*part) && !paints.AnyColor(covers);
+    const auto isSpared = [&](const GOColorSpaceResource& space) {  // such as that of a picture in varnish
+      return GOVIsOfSpotInks(space) && overprint.SparesPlates(kGOVFill);
+    };
+    const bool isKnown = paints.GetPath() || paints.GetText() || paints.IsMask() || paints.AnySpace(isSpared);
+    return isKnown && !GOVBlendsWithBackground(*part) && !paints.AnyColor(covers);
   };
   const auto isIsolated = [](const GOForm* form) { return form->IsIsolated(); };
   if (std::ranges::all_of(content.elements, addsInk) && std::ranges::none_of(content.forms, isIsolated))

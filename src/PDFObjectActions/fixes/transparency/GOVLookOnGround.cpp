@@ -86,9 +86,10 @@ class GOVLookOnGround::Object {
       return GOVPaints(*part).AnySpace([](const GOColorSpaceResource& space) { return !GOVIsOfSpotInks(space); });
     });
   }
-  // Overprint alone would leave out their opacity.
+  // Overprint alone would leave out their opacity, and the light parts of a picture or gradient take away the same ink.
   bool MultipliesFaintSpotInks() const {
-    return element.GetBlendMode() == GOBlendModeName::kMultiply && GetLeastOpacity() < 1 && HasSpotInks();
+    return element.GetBlendMode() == GOBlendModeName::kMultiply && (GetLeastOpacity() < 1 || !HasPlainColors()) &&
+           HasSpotInks();
   }
 
   // Around that area, in the content of the element. The box of a group often is the whole page.
@@ -166,7 +167,7 @@ class GOVLookOnGround::Object {
     return std::ranges::all_of(GetParts(), [](GOElement* part) {
       const GOVPaints paints(*part);
       const auto isPattern = [](const GOColor& color, GOVSide) { return !color.GetColorSpace()->IsNonPattern(); };
-      return (paints.GetPath() || paints.GetText()) && !paints.AnyColor(isPattern);
+      return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !paints.AnyColor(isPattern);
     });
   }
 
@@ -195,8 +196,8 @@ class GOVLookOnGround::Object {
              (!liesOnOthers && color.View()[3] > 0);
     };
     const GOVPaints paints(*GetParts()[0]);
-    const bool isKnown =
-        paints.GetPath() || paints.GetText() || (liesOnOthers && IsOfSpotInks() && IsPictureOrGradient());
+    const bool isKnown = paints.GetPath() || paints.GetText() || paints.IsMask() ||
+                         (liesOnOthers && IsOfSpotInks() && IsPictureOrGradient());
     return isKnown && !paints.AnyColor(hidesOthers);
   }
 
@@ -743,7 +744,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
   // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint. A
   // varnish must have no holes there.
-  const bool isAcross = isMultiplied && ((spot && object.IsOfSpotInks()) ||
+  const bool isAcross = isMultiplied && (((spot || !object.HasPlainColors()) && object.IsOfSpotInks()) ||
                                          (!isInSameContent && !(spot && underlay_.CoversWords(element))));
   const bool addsInk =
       isAcross && object.CanOverprint(spotInks, true) && underlay_.LiesOnOtherInks(element, *object.GetParts()[0]);

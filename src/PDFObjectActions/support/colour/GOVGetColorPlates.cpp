@@ -191,7 +191,8 @@ bool IsWhiteColor(const GOColor& color) {
 }
 
 bool GOVIsOfSpotInks(const GOColorSpaceResource& space) {
-  return (GOColorantNames::GetKinds(space) & ~kGONoneColorant) == kGOSpotColorant;
+  const GOColorSpaceRef gradient = space.As<GOShadingColorSpace>() ? space.GetUltimateBaseSpace() : nullptr;
+  return (GOColorantNames::GetKinds(gradient ? *gradient : space) & ~kGONoneColorant) == kGOSpotColorant;
 }
 
 void GetColorSpacePlates(const GOColorSpaceResource& space, GOPlateNames& plates, bool appendAll, bool allComponents) {
