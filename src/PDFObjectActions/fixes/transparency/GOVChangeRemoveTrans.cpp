@@ -86,8 +86,6 @@ void HideGroup(GOForm& group) {
   }
 }
 
-// Areas and gradients of which less than half shows, such as soft shadows, go: they would hide what lies beneath.
-constexpr double kFaint = GOVLookOnGround::kFaint;
 constexpr double kTrace = 0.1;  // what shows less is no ground for white words
 
 // Of all that an area or gradient paints in a box as far as it shows; none for several. Browsers and drawing programs
@@ -205,9 +203,9 @@ std::optional<double> GOVChangeRemoveTrans::FindUnwantedShade(GOElement& element
   const GOVShade& shade = FindShade(*image);
   const double opacity = shade.most * image->GetFillAlpha();
   const bool isUnwanted = opacity == 0 ? true
-                          : shade.lightness && opacity < kFaint
+                          : shade.lightness && opacity < kGOVFaint
                               ? !CarriesLetters(element, nullptr)
-                              : opacity < (shade.lightness ? kGOVDense : kFaint) &&
+                              : opacity < (shade.lightness ? kGOVDense : kGOVFaint) &&
                                     (shade.lightness || !look_->LiesOnColor(element)) && HidesLettersInShade(*image);
   return isUnwanted ? std::optional(opacity) : std::nullopt;
 }
@@ -549,7 +547,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
     before_->ExpectEdge(element, opacity);
     if (!shade.lightness) {
       image->SetFillAlpha(opacity);  // its mask only cuts it out from here on
-    } else if (!loss && opacity < kFaint) {
+    } else if (!loss && opacity < kGOVFaint) {
       loss = &kIsSolid;
     }
   }
@@ -566,7 +564,7 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   Loss loss = Loss::kNone;
   const double opacity = element.GetFillAlpha();
   const bool isKept = GTry([&] { loss = look_->Keep(element, *printsInCMYK_); });
-  if (!isKept && opacity > 0 && opacity < 1) loss = opacity < kFaint ? Loss::kIsSolid : Loss::kHides;  // damaged
+  if (!isKept && opacity > 0 && opacity < 1) loss = opacity < kGOVFaint ? Loss::kIsSolid : Loss::kHides;  // damaged
   switch (loss) {
     case Loss::kNone:
       return nullptr;

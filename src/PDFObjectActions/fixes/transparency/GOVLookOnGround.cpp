@@ -1,14 +1,13 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
 
 #include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
-#include "PDFObjectActions/selectors/paths/GOVSelectLineWidth.h"
+#include "PDFObjectActions/fixes/transparency/GOVTranslucentObject.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVPaints.h"
@@ -31,260 +30,9 @@
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
-#include "PDFObjectLayer/state/GOGraphicsState.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
-
-namespace {
-
-GOClipRef CreateClip(const GOPath& area) {
-  GOGraphicsState state;
-  area.ExportGraphicsState(state);
-  const auto shape = GMakeShared<GOClipPath>(area);
-  shape->ImportGraphicsState(state);
-  return shape;
-}
-
-}  // namespace
-
-// An element, or a group with all that it paints.
-class GOVLookOnGround::Object {
- public:
-  Object(GOElement& object, GOVUnderlay& underlay, GOVJointInks& inks)
-      : element(object), underlay_(underlay), inks_(inks), isGroup_(object.IsKind(GOObjectKind::kForm)) {
-    element.Accept(content_);
-    multiplies = Multiplies();
-    shown = GetMostShown();
-  }
-
-  const std::vector<GOElement*>& GetParts() const { return content_.elements; }
-
-  // The half-transparent area in a plain color that is all of it, or null.
-  GOPath* FindArea() const {
-    if (GetParts().size() != 1 || content_.forms.size() != (isGroup_ ? 1 : 0)) return nullptr;
-    const auto isPlain = [&](const GOElement& part) {
-      return !GOVBlendsWithBackground(part) || (&part == &element && IsMultiplied());
-    };
-    const GOVPaints paints(*GetParts()[0]);
-    if (!paints.GetPath() || !paints.HasColor(kGOVFill) || !paints.GetColor(kGOVFill).GetValue() ||
-        GOVIsOfSpotInks(*paints.GetColor(kGOVFill).GetColorSpace()) || !isPlain(element) || !isPlain(*GetParts()[0]) ||
-        GetParts()[0]->GetSoftMask())
-      return nullptr;
-    const double opacity = GetOpacity(paints, kGOVFill);
-    return opacity > 0 && (opacity < 1 || IsMultiplied()) ? paints.GetPath() : nullptr;
-  }
-
-  bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
-  bool HasSpotInks() const {
-    const auto isSpot = [](const GBuffer& plate) { return GOColorantKind(plate) == kGOSpotColorant; };
-    return std::ranges::any_of(content_.plates, isSpot);
-  }
-  bool IsOfSpotInks() const {
-    return std::ranges::none_of(GetParts(), [](GOElement* part) {
-      return GOVPaints(*part).AnySpace([](const GOColorSpaceResource& space) { return !GOVIsOfSpotInks(space); });
-    });
-  }
-  // Overprint alone would leave out their opacity, and the light parts of a picture or gradient take away the same ink.
-  bool MultipliesFaintSpotInks() const {
-    return element.GetBlendMode() == GOBlendModeName::kMultiply && (GetLeastOpacity() < 1 || !HasPlainColors()) &&
-           HasSpotInks();
-  }
-
-  // Around that area, in the content of the element. The box of a group often is the whole page.
-  GRect GetBox() const {
-    GRect box = GetParts()[0]->GetBoundingBox(kGOContentSpace);
-    if (isGroup_) box.Transform(static_cast<const GOForm&>(element).GetPlacementMatrix());
-    return box.Intersect(element.GetBoundingBox(kGOContentSpace));
-  }
-
-  // The same as clips, all new.
-  std::vector<GOClipRef> GetOutline() const {
-    const GOPath& area = static_cast<const GOPath&>(*GetParts()[0]);
-    std::vector<GOClipRef> clips{CreateClip(area)};
-    if (area.GetClipping()) clips.push_back(isGroup_ ? area.GetClipping() : GOVCopyClip(area.GetClipping(), {}));
-    if (!isGroup_) return clips;
-    const auto& form = static_cast<const GOForm&>(element);
-    const auto box = GMakeShared<GOClipPath>();
-    box->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(form.GetBBox());
-    clips.push_back(box);
-    for (GOClipRef& clip : clips) clip = GOVCopyClip(clip, form.GetPlacementMatrix());
-    if (form.GetClipping()) clips.push_back(GOVCopyClip(form.GetClipping(), {}));
-    return clips;
-  }
-
-  // Large letters, such as those of a stamp, can be read in pale colors too.
-  void TakeAsStamp(bool isOne) {
-    isStamp = isOne;
-    multiplies = Multiplies();
-    shown = GetMostShown();
-  }
-
-  // Text that can be read stays as dark as it is. What isn't painted has the opacity that was last set for others.
-  double GetOpacity(const GOVPaints& paints, GOVSide side) const {
-    constexpr double kWhole = 0.99;  // some programs write a little less
-    const bool hasColors = paints.GetPath() || paints.GetText();
-    if (!(hasColors ? paints.HasColor(side) : side == kGOVFill)) return 1;
-    const double opacity = isGroup_ ? element.GetFillAlpha() : paints.GetAlpha(side);
-    const bool isReadable = paints.GetText() && !isStamp && opacity >= kFaint;
-    return opacity == 0 || opacity > kWhole || isReadable ? 1 : opacity;
-  }
-
-  double GetLeastOpacity() const {
-    double least = 1;
-    for (GOElement* const part : GetParts()) {
-      const GOVPaints paints(*part);
-      for (const GOVSide side : {kGOVFill, kGOVStroke}) least = std::min(least, GetOpacity(paints, side));
-    }
-    return least;
-  }
-
-  // The same of wide lines, which can't become a part of a photo as areas do; 1 where there are none, or nothing could
-  // be seen through them.
-  double GetBorderShown() const {
-    constexpr double kWide = 3;  // in points
-    double least = 1;
-    for (GOElement* const part : GetParts()) {
-      const GOVPaints paints(*part);
-      const GOPath* const path = paints.GetPath();
-      if (!path || !paints.HasColor(kGOVStroke) ||
-          GOVSelectLineWidth::GetVisualWidth(*path, path->GetLineWidth()) < kWide)
-        continue;
-      const GOColor& color = paints.GetColor(kGOVStroke);
-      const bool showsBeneath = multiplies && !IsWhiteColor(color) && !GOVUnderlay::IsBlack(color);
-      least = std::min(least, showsBeneath ? kFaint : GetOpacity(paints, kGOVStroke));
-    }
-    return least;
-  }
-
-  bool IsFaintArea() const {
-    return shown < kFaint &&
-           std::ranges::none_of(GetParts(), [](GOElement* part) { return GOVPaints(*part).GetText(); });
-  }
-
-  bool HasPlainColors() const {
-    return std::ranges::all_of(GetParts(), [](GOElement* part) {
-      const GOVPaints paints(*part);
-      const auto isPattern = [](const GOColor& color, GOVSide) { return !color.GetColorSpace()->IsNonPattern(); };
-      return (paints.GetPath() || paints.GetText() || paints.IsMask()) && !paints.AnyColor(isPattern);
-    });
-  }
-
-  // Whether one of them is all that it paints.
-  bool IsPictureOrGradient() const {
-    if (GetParts().size() != 1) return false;
-    const GOVPaints paints(*GetParts()[0]);
-    const bool isBlended = &paints.GetElement() != &element && GOVBlendsWithBackground(paints.GetElement());
-    const GOColorSpaceRef space = paints.GetSpace(kGOVFill);
-    const bool isGradient = paints.GetElement().IsKind(GOObjectKind::kShading) ||
-                            (space && space->As<GOShadingColorSpace>() && !paints.HasColor(kGOVStroke));
-    return !isBlended && !paints.IsMask() && (paints.GetImage() || isGradient);
-  }
-
-  // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
-  // and in a group one object may cover another, or the page. On spot inks, all others print.
-  bool CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers) const {
-    const bool mayCover = !underlay_.BlendsWithPage(element) && !(liesOnOthers && IsOfSpotInks());
-    if (mayCover || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
-    const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
-    if (!spotInks.IsEmpty())
-      return (HasPlainColors() || IsPictureOrGradient()) && std::ranges::none_of(content_.plates, isSame);
-    const auto hidesOthers = [&](const GOColor& color, GOVSide) {
-      if (GOVIsOfSpotInks(*color.GetColorSpace())) return false;
-      return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK ||
-             (!liesOnOthers && color.View()[3] > 0);
-    };
-    const GOVPaints paints(*GetParts()[0]);
-    const bool isKnown = paints.GetPath() || paints.GetText() || paints.IsMask() ||
-                         (liesOnOthers && IsOfSpotInks() && IsPictureOrGradient());
-    return isKnown && !paints.AnyColor(hidesOthers);
-  }
-
-  // Whether spot inks beneath it stay on their plates.
-  bool Spares(const GOColorSpaceResource& ground) const {
-    const GTable<GBuffer> inks = GOColorantNames::GetAll(ground);
-    const auto isCovering = [](GOElement* part) {
-      const GOVPaints paints(*part);
-      return std::ranges::any_of(std::array{kGOVFill, kGOVStroke},
-                                 [&](GOVSide side) { return paints.GetSpace(side) && !paints.GetOverprint(side); });
-    };
-    return GOVIsOfSpotInks(ground) && std::ranges::none_of(GetParts(), isCovering) &&
-           std::ranges::none_of(content_.plates, [&](const GBuffer& plate) { return inks.Find(plate) >= 0; }) &&
-           std::ranges::none_of(content_.forms, [](const GOForm* form) { return form->IsIsolated(); });
-  }
-
-  // False where it has colors that can't be mixed with that ground.
-  bool Judge(const GOColor& ground) {
-    return std::ranges::none_of(GetParts(), [&](GOElement* part) {
-      const GOVPaints paints(*part);
-      if (paints.GetPath() || paints.GetText() || paints.IsMask())
-        return paints.AnyColor(
-            [&](const GOColor& color, GOVSide side) { return !JudgeColor(color, GetOpacity(paints, side), ground); });
-      const auto* const shading = dynamic_cast<const GOShading*>(part);
-      const double opacity = GetOpacity(paints, kGOVFill);
-      changes |= opacity < 1;
-      isDark |= !shading || !GOVIsLightGradient(*shading->GetShadingResource());
-      staysDark |= isDark && opacity >= kFaint;
-      return false;
-    });
-  }
-
-  GOElement& element;
-  bool isStamp = false;
-  bool multiplies = false;  // colors show through it, and it has no spot inks, which can overprint
-  double shown = 1;         // how much of itself an area lets show, or the densest one of a group
-  bool changes = false, isDark = false, staysDark = false, isFaint = true;
-
- private:
-  bool JudgeColor(GOColor color, double opacity, const GOColor& ground) {
-    isDark |= !GOVIsLightColor(color);
-    GOColor beneath = ground;
-    if (opacity < 1) inks_.Join(color, beneath);
-    if (opacity < 1 && !GOVMixWithPaper(color, opacity, beneath) && !color.GetColorSpace()->As<GOShadingColorSpace>() &&
-        !underlay_.GetTile(color).isOpaque)
-      return false;
-    changes |= opacity < 1;
-    isFaint &= opacity <= kFaint;
-    staysDark |= !GOVIsLightColor(color);
-    return true;
-  }
-
-  bool Multiplies() const {
-    const bool isInk = GOVLetsBeneathPrint(element) && GetLeastOpacity() >= kGOVDense;
-    const auto isOfSpotInks = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
-    const auto isAsOpaque = [&](const GOColor& color) {  // or not seen
-      return IsWhiteColor(color) || (isInk && GOVUnderlay::IsBlack(color));
-    };
-    const auto looksOpaque = [&](GOElement* part) {
-      const GOVPaints paints(*part);
-      return (paints.GetPath() || paints.GetText()) &&
-             !paints.AnyColor([&](const GOColor& color, GOVSide) { return !isAsOpaque(color); });
-    };
-    return GOVBlendsWithBackground(element) && element.GetFillAlpha() > 0 &&
-           !std::ranges::all_of(GetParts(), looksOpaque) &&
-           std::ranges::none_of(GetParts(), [&](GOElement* part) { return GOVPaints(*part).AnySpace(isOfSpotInks); });
-  }
-
-  // Fainter things in a group, such as the soft shadow of a photo, have a turn of their own.
-  double GetMostShown() const {
-    double most = 0;
-    if (GOVBlendsWithBackground(element)) return 1;
-    for (GOElement* const part : GetParts()) {
-      const GOVPaints paints(*part);
-      const double opacity = part->GetFillAlpha() * (isGroup_ ? element.GetFillAlpha() : 1);
-      const bool hasColors = paints.GetPath() || paints.GetText();
-      const bool isReadable = paints.GetText() && !isStamp && opacity >= kFaint;
-      if ((!hasColors || paints.HasColor(kGOVFill)) && !isReadable) most = std::max(most, opacity);
-    }
-    return most > 0 ? most : 1;
-  }
-
-  GOVUnderlay& underlay_;
-  GOVJointInks& inks_;
-  GOVCollectGroup content_;
-  bool isGroup_;
-};
 
 namespace {
 
@@ -352,7 +100,7 @@ void PlaceOn(const GOElement& panel, std::unique_ptr<GOImage> part, const std::v
   }
   std::vector<GOClipRef> all;
   if (panel.GetClipping()) all.push_back(GOVCopyClip(panel.GetClipping(), {}));
-  if (area) all.push_back(CreateClip(*area));
+  if (area) all.push_back(GOVCreateClip(*area));
   for (const GOClipRef& clip : clips) all.push_back(GOVCopyClip(clip, {}));
   part->SetMarkedContentState(panel.GetMarkedContentState());
   part->SetClipping({});
@@ -376,21 +124,21 @@ bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
 }
 
 // The denser it was, the less could be seen through it.
-GOVLookOnGround::Loss GOVLookOnGround::TellHidden(Object& object, Loss loss) {
+GOVLookOnGround::Loss GOVLookOnGround::TellHidden(GOVTranslucentObject& object, Loss loss) {
   const double contrast = object.shown < kGOVDense ? 100 * (1 - kGOVDense) / (1 - object.shown) : 0;
   return underlay_.Covers(object.element, std::max(contrast, GOVUnderlay::kHardlySeen)) ? loss : Loss::kNone;
 }
 
-GOVLookOnGround::Loss GOVLookOnGround::TellSolid(Object& object) {
+GOVLookOnGround::Loss GOVLookOnGround::TellSolid(GOVTranslucentObject& object) {
   const double shown = std::min(object.shown, object.GetBorderShown());
-  if (shown < kFaint) return Loss::kIsSolid;
+  if (shown < kGOVFaint) return Loss::kIsSolid;
   return object.multiplies || shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }
 
-std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(Object& object) {
+std::optional<GOVUnderlay::Spot> GOVLookOnGround::FindSpot(GOVTranslucentObject& object) {
   const double least = object.GetLeastOpacity();
   if (!object.multiplies && least >= kGOVDense) return {};
-  return underlay_.FindSpot(object.element, !object.multiplies && !object.isStamp && least >= kFaint);
+  return underlay_.FindSpot(object.element, !object.multiplies && !object.isStamp && least >= kGOVFaint);
 }
 
 bool GOVLookOnGround::Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground,
@@ -433,7 +181,7 @@ bool GOVLookOnGround::MixTile(GOColor& color, double opacity, const GOColor& gro
   return true;
 }
 
-void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
+void GOVLookOnGround::Mix(const GOVTranslucentObject& object, const GOColor& ground) {
   for (GOElement* const part : object.GetParts()) {
     const GOVPaints paints(*part);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
@@ -443,7 +191,7 @@ void GOVLookOnGround::Mix(const Object& object, const GOColor& ground) {
   }
 }
 
-bool GOVLookOnGround::Multiply(const Object& object, const GOColor& ground, bool isForCMYK) {
+bool GOVLookOnGround::Multiply(const GOVTranslucentObject& object, const GOColor& ground, bool isForCMYK) {
   const auto multiply = [&](GOColor& color, double opacity) {
     GOColor mixed = ground;
     inks_.Join(color, mixed);
@@ -612,7 +360,7 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   std::vector<GOClipRef>& clips = shade.clips;
   clips.push_back(GOVCopyClip(outline, shade.place));
   if (const auto* const area = dynamic_cast<const GOPath*>(&shadow))
-    clips.push_back(GOVCopyClip(CreateClip(*area), toContent));
+    clips.push_back(GOVCopyClip(GOVCreateClip(*area), toContent));
   if (shadow.GetClipping()) clips.push_back(GOVCopyClip(shadow.GetClipping(), toContent));
   if (group) {
     const auto box = GMakeShared<GOClipPath>();
@@ -665,7 +413,7 @@ bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageR
   return GOVMixWithShades(photo, shades, GOVCountParts(photo, shade), {});
 }
 
-std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object) {
+std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(GOVTranslucentObject& object) {
   GOElement& element = object.element;
   GOPath* const area = object.FindArea();
   if (!area || !element.GetParent()) return {};
@@ -673,9 +421,9 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   const GOColor color = GOVPaints(*area).GetColor(kGOVFill);
   const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element);
   const bool multiplies = object.IsMultiplied();
-  if (!backing || (backing->hasPanel && (multiplies || opacity >= kFaint))) return {};
+  if (!backing || (backing->hasPanel && (multiplies || opacity >= kGOVFaint))) return {};
   const bool isMoved = backing->element->GetParent() != element.GetParent();
-  const bool goesBeneath = backing->isMarked && (multiplies || opacity < kFaint);
+  const bool goesBeneath = backing->isMarked && (multiplies || opacity < kGOVFaint);
   // In a group, it may have nothing to multiply with.
   if (isMoved && ((multiplies && !underlay_.BlendsWithPage(element)) || !CanMove(*backing->element))) return {};
   if (!CanPlace(element, *backing, goesBeneath)) return {};
@@ -692,12 +440,12 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(Object& object
   if (!Place(element, *backing, goesBeneath, std::move(part), object.GetOutline())) return {};
   if (const std::optional<Tint> tint = goesBeneath ? FindTint(object) : std::nullopt) TintShadows(element, *tint);
   area->SetFillMode(kGONoFill);
-  if (border < kFaint) return Loss::kIsSolid;
+  if (border < kGOVFaint) return Loss::kIsSolid;
   const bool hidesMarks = backing->isMarked && !goesBeneath && opacity < kGOVDense;
   return hidesMarks || border < kGOVDense ? Loss::kHides : Loss::kNone;
 }
 
-std::optional<GOVLookOnGround::Tint> GOVLookOnGround::FindTint(const Object& object) const {
+std::optional<GOVLookOnGround::Tint> GOVLookOnGround::FindTint(const GOVTranslucentObject& object) const {
   GOPath* const area = shadows_.IsEmpty() ? nullptr : object.FindArea();
   if (!area) return {};
   const double opacity = area->GetFillAlpha() * (area == &object.element ? 1 : object.element.GetFillAlpha());
@@ -714,7 +462,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   const double opacity = element.GetFillAlpha();
   const bool isOpaqueGroup = isGroup && opacity == 1 && !GOVBlendsWithBackground(element);
   if ((isGroup && opacity == 0) || isOpaqueGroup) return Loss::kNone;
-  Object object(element, underlay_, inks_);
+  GOVTranslucentObject object(element, underlay_, inks_);
   if (const std::optional<Loss> loss = ToneBacking(object)) return *loss;
   std::optional<GOVUnderlay::Spot> spot = FindSpot(object);
   if ((!spot || object.multiplies) && underlay_.IsWatermark(element, kGOVDense)) {
@@ -722,7 +470,7 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     spot = FindSpot(object);
     if (!spot && !LiesOnColor(element)) object.TakeAsStamp(false);
   }
-  const bool isWatermark = !spot && underlay_.IsWatermark(element, kFaint);
+  const bool isWatermark = !spot && underlay_.IsWatermark(element, kGOVFaint);
   if (!spot && (isWatermark || object.IsFaintArea()) && underlay_.CoversWords(element) &&
       underlay_.GetLetters(element) != GOVUnderlay::Letters::kOnPaper) {
     element.SetFillAlpha(0);  // such as the tint of a stamp, which can't leave its form, or a faint word
@@ -802,6 +550,6 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     const bool hidesGround = object.multiplies && !object.changes && isOnDark;
     return spot->hidesSome || hidesGround ? Loss::kHides : Loss::kNone;
   }
-  if (object.shown < kFaint || isText) return TellHidden(object, Loss::kIsSolid);
+  if (object.shown < kGOVFaint || isText) return TellHidden(object, Loss::kIsSolid);
   return object.multiplies || object.shown < kGOVDense ? TellHidden(object, Loss::kHides) : Loss::kNone;
 }

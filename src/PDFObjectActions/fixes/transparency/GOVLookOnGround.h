@@ -14,13 +14,13 @@
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 
+class GOVTranslucentObject;
+
 // Keeps the look of half-transparent objects that are about to turn opaque. They get the color that they have on their
 // ground: on paper, half-transparent black is gray, on a blue panel it is dark blue, and on a photo a darker part of
 // that. What lies on words or lines, such as a marker, goes beneath them.
 class GOVLookOnGround {
  public:
-  static constexpr double kFaint = 0.5;  // what is fainter shows less of itself than of what lies beneath
-
   enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut };
   // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
   // cover them, and so does what white words need. A light panel goes where it would hide such words.
@@ -44,18 +44,17 @@ class GOVLookOnGround {
   bool LiesOnColor(const GOElement& element);
 
  private:
-  class Object;
-  Loss TellHidden(Object& object, Loss loss);
-  Loss TellSolid(Object& object);
-  std::optional<GOVUnderlay::Spot> FindSpot(Object& object);
+  Loss TellHidden(GOVTranslucentObject& object, Loss loss);
+  Loss TellSolid(GOVTranslucentObject& object);
+  std::optional<GOVUnderlay::Spot> FindSpot(GOVTranslucentObject& object);
   bool Mix(const GOVPaints& paints, GOVSide side, double opacity, const GOColor& ground, bool multiplies = false);
-  void Mix(const Object& object, const GOColor& ground);
+  void Mix(const GOVTranslucentObject& object, const GOColor& ground);
   // All that a pattern paints is mixed alike.
   bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
   // Gives what multiplies the color that it has on a ground in one color. False where it can't; nothing changes then.
-  bool Multiply(const Object& object, const GOColor& ground, bool isForCMYK);
+  bool Multiply(const GOVTranslucentObject& object, const GOColor& ground, bool isForCMYK);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
-  std::optional<Loss> ToneBacking(Object& object);
+  std::optional<Loss> ToneBacking(GOVTranslucentObject& object);
   // A part of a ground, in the tones that it has beneath all shadows there. Null where it can't be one.
   std::unique_ptr<GOImage> PaintPart(const GOVUnderlay::Backing& backing, const GRect& shown,
                                      GOVCastShadows::Cast& cast);
@@ -74,7 +73,7 @@ class GOVLookOnGround {
     double opacity = 1;
     bool multiplies = false;
   };
-  std::optional<Tint> FindTint(const Object& object) const;
+  std::optional<Tint> FindTint(const GOVTranslucentObject& object) const;
   void TintShadows(const GOElement& element, const Tint& tint);
 
   GOVCastShadows shadows_;

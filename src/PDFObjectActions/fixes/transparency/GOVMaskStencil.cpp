@@ -139,7 +139,7 @@ GOVMaskStencil::Fate GOVMaskStencil::Decide(const GOElement& element, const GOVC
   if (!element.IsKind(GOObjectKind::kForm)) strongest = 1;  // it is all of the content
   const double opacity = element.GetFillAlpha() * strongest * most;
   if (opacity == 0) return Fate::kCut;  // it was not seen
-  const bool isFaint = opacity < GOVLookOnGround::kFaint;
+  const bool isFaint = opacity < kGOVFaint;
   const auto isText = [](const GOElement* inner) { return inner->IsKind(GOObjectKind::kText); };
   if ((isFaded || isFaint) && std::ranges::any_of(content.elements, isText)) return Fate::kWhole;
   if (isFaint && IsPlainArea(content.elements)) return Fate::kGone;
@@ -153,7 +153,7 @@ bool GOVMaskStencil::IsShadow(GOElement& element) const {
 }
 
 bool GOVMaskStencil::IsFaintShadow(GOElement& element) const {
-  return element.GetFillAlpha() * (IsPlainArea({&element}) ? most : 1) < GOVLookOnGround::kFaint;
+  return element.GetFillAlpha() * (IsPlainArea({&element}) ? most : 1) < kGOVFaint;
 }
 
 void GOVMaskStencil::CutOut(GOElement& element, const GOClipRef& clip) {

@@ -19,6 +19,8 @@ struct GOVMaskOutline {
 
 // The opacity from which on hardly anything shows through.
 constexpr double kGOVDense = 0.85;
+// What is fainter shows less of itself than of what lies beneath.
+constexpr double kGOVFaint = 0.5;
 
 // Empty for masks that can't be read.
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
