@@ -334,7 +334,9 @@ void GOVPaintedThings::Read() {
       // Shadows are pictures with a mask of their own.
       const bool isMasked = thing.isPicture && static_cast<const GOImage&>(found.element).IsSoftMasked();
       const GOVTile tile = paints.GetPath() ? GetTile(paints.GetColor(kGOVFill)) : GOVTile();
-      const bool hasGaps = tile.isOpaque && !tile.isWhole;  // such as hatching
+      // Such as hatching, or the words of a scan.
+      const bool hasGaps =
+          (tile.isOpaque && !tile.isWhole) || (paints.IsMask() && paints.GetImage()->GetSize().GetPixelCount() > 1);
       thing.isSolid = thing.fill.opacity == 1 && !isBlended && !isMasked && !hasGaps;
       nearAreas_.Add(number, box);
       if (thing.isSolid) nearSolids_.Add(number, box);
