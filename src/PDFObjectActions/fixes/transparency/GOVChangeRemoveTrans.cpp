@@ -313,10 +313,11 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
       const GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix().Then(place.GetInverse()));
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, kFinest);
       const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
-      if (GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto)) masked.ClearSoftMask();
+      if (GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_)) masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
       const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();
-      if (look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix())) photo.DisableMasking();
+      if (look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), *printsInCMYK_))
+        photo.DisableMasking();
     }
   });
 }

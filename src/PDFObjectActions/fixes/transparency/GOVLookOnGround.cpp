@@ -31,7 +31,10 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
 #include "PDFObjectToolsLayer/content/GOOCGroupList.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 
 namespace {
@@ -113,6 +116,18 @@ GOColor TakeAsCMYK(const GOColor& color) {
   const auto base = GOColorantNames::HasSpot(*color.GetColorSpace()) ? nullptr : color.CreateBaseColor();
   if (!base || base->View().size() == GORGBValue::kCount) return color;
   return base->View().size() == 1 ? GOColor::CMYK(0, 0, 0, 1 - base->View()[0]) : *base;
+}
+
+// Whether a photo can fade out into a ground and still meet it when both are converted. One in RGB would end as a box
+// in four inks on plain black, so it becomes CMYK first, which takes profiles.
+bool MeetGround(GOImage& photo, GOColor& ground, bool isForCMYK) {
+  const std::int32_t family = GOColorSpaceProcessFamily(photo.GetColorSpace().Get()),
+                     groundFamily = GOColorSpaceProcessFamily(ground.GetColorSpace().Get());
+  if (IsWhiteColor(ground) || family == groundFamily || family == kGCGray) return true;
+  if (!GOConversionSettings::ForImage(photo).useEngine) return groundFamily == kGCGray;
+  if (!isForCMYK || family != kGCRGB) return true;
+  ground = TakeAsCMYK(ground);
+  return GOConvertImageToColorSpace(photo, ground.GetColorSpace());
 }
 
 }  // namespace
@@ -396,15 +411,16 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   return true;
 }
 
-bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place) {
+bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place,
+                              bool isForCMYK) {
   const std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
-  const GOColor ground = backing ? backing->color : GOColor();
+  GOColor ground = backing ? backing->color : GOColor();
   if (!ground.HasColorSpace() || backing->isMarked || backing->hasPanel || !MayTone() ||
       GOColorantNames::HasSpot(*ground.GetColorSpace()) ||
       (backing->element && !AreInSameLayers(element, *backing->element)))
     return false;
   const auto hidden = std::make_shared<GOVMaskSamples>(mask);
-  if (hidden->shown.empty()) return false;
+  if (hidden->shown.empty() || !MeetGround(photo, ground, isForCMYK)) return false;
   for (std::uint8_t& value : hidden->shown) value = 255 - value;
   const GOVSoftShade shade{.mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground};
   const GOVSoftShade* const shades[] = {&shade};

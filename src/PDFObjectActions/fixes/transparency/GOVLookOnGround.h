@@ -32,7 +32,7 @@ class GOVLookOnGround {
              const GOColor& color);
   // A photo that fades out on paper or on a panel in one color takes on that color, and then needs no mask. False where
   // it can't, and nothing changes.
-  bool FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place);
+  bool FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place, bool isForCMYK);
   // For each content at its end.
   void Arrange(GOContent& content);
 

@@ -146,6 +146,26 @@ TEST_F(ColorFixesTest, BlackInkAloneStaysAsStrongInTextAsInPictures) {
   EXPECT_TRUE(HasInk("Black", 0.4));
 }
 
+TEST_F(ColorFixesTest, APhotoFadesOutIntoBlackInkAlone) {
+  const ManagedColors managed;
+  std::string photo, mask;
+  for (const char* value : {"FF", "F0", "E0", "D0", "C0", "B0", "A0", "90", "80", "70",
+                            "60", "50", "40", "30", "20", "10", "00", "00", "00", "00"}) {
+    photo += photo.size() % 12 == 0 ? "C83232" : "C86432";
+    mask += value;
+  }
+  Load(
+      "0 0 0 1 k 0 0 200 200 re f 200 0 0 200 0 0 cm /I Do & page /Group<</S/Transparency/CS/DeviceCMYK>>"
+      " & res XObject /I 10 0 R" +
+      Image(10, 20, 1, "/BitsPerComponent 8/ColorSpace/DeviceRGB/SMask 11 0 R", photo) +
+      Image(11, 20, 1, "/BitsPerComponent 8/ColorSpace/DeviceGray", mask));
+  RunVisitors(Document(), MakeVisitors("3133"));
+  RunStored(GOVChangeConvertColor());
+  const Numbers magenta = Plate("Magenta");
+  EXPECT_GT(magenta.at(3), 0.05);
+  EXPECT_EQ(magenta.at(4), 0);
+}
+
 TEST_F(ColorFixesTest, SpotColorsThatLookGrayGoToTheBlackPlateAlone) {
   const ManagedColors managed;
   for (const std::string gray : {"/DeviceGray", "[/CalGray<</WhitePoint[0.9505 1 1.089]/Gamma 2.2>>]"}) {
