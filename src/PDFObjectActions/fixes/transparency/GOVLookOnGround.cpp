@@ -506,13 +506,16 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     spotInks = GOColorantNames::GetAll(*ground->color.GetColorSpace());
   // In a group, it may have nothing to multiply with.
   const bool isInSameContent = ground && ground->area && ground->area->GetParent() == element.GetParent();
+  // Plain colors take on that of the ink.
+  const bool isOnOwnSpotInk = isInSameContent && !spotInks.IsEmpty() && !object.HasPlainColors();
   // On one panel alone it gets a color, and words stay on top: both also show in viewers that leave out overprint. A
   // varnish must have no holes there.
   const bool isAcross = isMultiplied && (((spot || !object.HasPlainColors()) && object.IsOfSpotInks()) ||
                                          (!isInSameContent && !(spot && underlay_.CoversWords(element))));
   const bool addsInk =
       isAcross && object.CanOverprint(spotInks, true) && underlay_.LiesOnOtherInks(element, *object.GetParts()[0]);
-  if (addsInk || (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks, false))) {
+  if (addsInk ||
+      (!spot && (!isOnDark || !spotInks.IsEmpty()) && object.CanOverprint(spotInks, false, isOnOwnSpotInk))) {
     Mix(object, {});
     const GOVPaints paints(*object.GetParts()[0]);
     paints.SetOverprint(kGOVBothSides, true);

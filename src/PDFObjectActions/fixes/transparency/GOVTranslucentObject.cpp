@@ -145,8 +145,8 @@ bool GOVTranslucentObject::IsPictureOrGradient() const {
   return !isBlended && !paints.IsMask() && (paints.GetImage() || isGradient);
 }
 
-bool GOVTranslucentObject::CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers) const {
-  const bool mayCover = !underlay_.BlendsWithPage(element) && !(liesOnOthers && IsOfSpotInks());
+bool GOVTranslucentObject::CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers, bool isOnOwnSpotInk) const {
+  const bool mayCover = !isOnOwnSpotInk && !underlay_.BlendsWithPage(element) && !(liesOnOthers && IsOfSpotInks());
   if (mayCover || !GOVLetsBeneathPrint(element) || GetParts().size() != 1) return false;
   const auto isSame = [&](const GBuffer& plate) { return spotInks.Find(plate) >= 0; };
   if (!spotInks.IsEmpty())

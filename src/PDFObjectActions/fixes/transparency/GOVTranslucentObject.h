@@ -47,8 +47,9 @@ class GOVTranslucentObject {
   bool IsPictureOrGradient() const;
 
   // Whether its inks print on what it multiplies with when they overprint. Black ink would take the place of a photo's,
-  // and in a group one object may cover another, or the page. On spot inks, all others print.
-  bool CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers) const;
+  // and in a group one object may cover another, or the page, unless it has a spot ink beneath it there. On spot inks,
+  // all others print.
+  bool CanOverprint(const GTable<GBuffer>& spotInks, bool liesOnOthers, bool isOnOwnSpotInk = false) const;
 
   // Whether spot inks beneath it stay on their plates.
   bool Spares(const GOColorSpaceResource& ground) const;
