@@ -688,7 +688,10 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeImage(GOImage& image) {
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   if (scope_.HasCondition() && !GOVSelectTransparency().SelectElement(form)) return kUnchanged;
-  if (form.HasTransparencyGroup()) GTry([&] { GOVMultiplyWhereItOverprints(form); });
+  if (form.HasTransparencyGroup()) {
+    if (form.GetFillAlpha() < kGOVDense) before_->ExpectFaintGroup(form);
+    GTry([&] { GOVMultiplyWhereItOverprints(form); });
+  }
   ShadeGroundOfGroup(form);
   ChangeMaskedArea(form);
   ChangeShade(form);

@@ -8,6 +8,7 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/text/GUUID.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVRasterSetup.h"
 #include "PDFObjectActions/support/bounds/GOVMergeRect.h"
@@ -320,7 +321,15 @@ void GOVLookBefore::ExpectEdge(GOElement& element, double opacity) {
   const auto isSpot = [](const GOColorSpaceResource& space) { return GOVIsOfSpotInks(space); };
   const bool hasInks = !element.IsKind(GOObjectKind::kForm) && GOVPaints(element).AnySpace(isSpot);
   if ((opacity < kGOVDense && !hasInks) || GOContextStack::GetSpecialContentDepth() > 0) return;
-  GTry([&] { faded_.push_back(GOVGetClippedBox(element)); });
+  GTry([&] {
+    const GRect box = GOVGetClippedBox(element);
+    const auto holds = [&](const GRect& group) { return GOVBoxTests::IsAround(group, box); };
+    if (hasInks || std::ranges::none_of(faintGroups_, holds)) faded_.push_back(box);
+  });
+}
+
+void GOVLookBefore::ExpectFaintGroup(const GOElement& group) {
+  GTry([&] { faintGroups_.push_back(GOVGetClippedBox(group)); });
 }
 
 std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& page) {

@@ -24,6 +24,8 @@ class GOVLookBefore {
   // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
   // goes elsewhere, too.
   void ExpectEdge(GOElement& element, double opacity);
+  // Before what it holds, which is half-transparent with it.
+  void ExpectFaintGroup(const GOElement& group);
   struct Loss {
     std::optional<GBuffer> ink;  // that is gone from its plate there; none where the page looks different
     GrAreaID place;
@@ -51,5 +53,5 @@ class GOVLookBefore {
   GOColor paper_;  // white where the page blends
   Picture before_;
   GprSampledImages images_;
-  std::vector<GRect> faded_, words_;
+  std::vector<GRect> faded_, faintGroups_, words_;
 };
