@@ -223,6 +223,13 @@ TEST_F(Compiling, NoSpotColorIsMissedThatGoesAnyway) {
   EXPECT_TRUE(losesInk("item ColorSpotColor Fix=true", false));
 }
 
+TEST_F(Compiling, ImagesBecomeASCIIOnlyWhereTheItemForThatRuns) {
+  const auto file = MakeProfile("item DocumentEncoding Format=ascii Fix=true\nitem General");
+  EXPECT_EQ(GpetGetFixedEncoding(*file->GetProfile()), GpetEncoding::kASCII);
+  file->GetProfile()->SetCategoryOn(kGmDocument, false);
+  EXPECT_EQ(GpetGetFixedEncoding(*file->GetProfile()), GpetEncoding::kAsItIs);
+}
+
 TEST_F(Compiling, VariablesReachItemsListsAndTheirSwitches) {
   const auto file = MakeProfile("item NumberOfPages Pages=$Count");
   GmProfile& profile = *file->GetProfile();

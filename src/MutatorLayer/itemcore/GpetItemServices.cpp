@@ -117,8 +117,8 @@ bool GpetTestDocumentItemSetting(const GmProfile& profile) {
 }
 
 GpetEncoding GpetGetFixedEncoding(const GmProfile& profile) {
+  if (!GpetIsSwitchOn(profile, kGpetDocumentEncoding, kGpetEncodingFix)) return GpetEncoding::kAsItIs;
   const auto item = GpetLoadFirstItem(kGpetDocumentEncoding, profile);
-  if (!item || !item->Get<bool>(kGpetEncodingFix)) return GpetEncoding::kAsItIs;
   const auto format = static_cast<GpetEncoding>(item->Get<std::int32_t>(kGpetEncodingFormat));
   return format == GpetEncoding::kBinary || format == GpetEncoding::kASCII ? format : GpetEncoding::kAsItIs;
 }
