@@ -143,7 +143,8 @@ void GFEncodingSimple::SelectBaseEncoding() {
   if (!HasFont() || !(isBuiltIn || (baseName_ == "MacRomanEncoding" && HasMacMapAlone(GetFont())))) return;
   if (!GetFont().GetBuiltInEncodingGlyphs(gids)) return;
   builtIn_.assign(std::begin(gids), std::end(gids));
-  if (isBuiltIn) base_ = BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_);
+  base_ = isBuiltIn ? BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_)
+                    : GSharedObject<const GEncoding>(GFGetMacRomanEncodingTT());
 }
 
 void GFEncodingSimple::SetDifference(std::uint8_t code, const GBuffer& name) {

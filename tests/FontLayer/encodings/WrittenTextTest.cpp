@@ -3,6 +3,7 @@
 #include <random>
 
 #include "BasicFrameworkCoreLayer/text/GUnicodeEncoding.h"
+#include "FontLayer/GFFontEngine.h"
 #include "FontLayer/cmaps/GFCMapCIDIterator.h"
 #include "FontLayer/encodings/GFEncodingNormalizerPDF.h"
 #include "FontLayer/subsetting/GFCFFFromType1.h"
@@ -174,6 +175,7 @@ TEST(WrittenText, SubsetsKeepWhatOtherReadersShowForACode) {
 // As macOS writes them: MacRomanEncoding, and a program that has but the Mac character map. "≠" and "€" are in that
 // alone.
 TEST(WrittenText, FontsWithAMacMapShowAllItsCodes) {
+  GFFontEngine::Initialize();
   GBuffer map;
   for (const std::size_t value : std::initializer_list<std::size_t>{0, 1, 1, 0, 0, 12, 0, 262, 0})
     GFPutUInt16(map, value);
@@ -185,6 +187,10 @@ TEST(WrittenText, FontsWithAMacMapShowAllItsCodes) {
     std::int32_t gid;
     EXPECT_TRUE(encoding.GetGlyphID(GCharCode(code), gid) && gid == code) << int{code};
   }
+  GBuffer text;
+  encoding.MapCodeToUnicode(GCharCode(std::uint8_t{0xDB}), text);
+  EXPECT_TRUE(text.GetUnitCount() == 1 && text.GetUnit(0) == 0x20AC);
+  GFFontEngine::Terminate();
 }
 
 }  // namespace
