@@ -36,6 +36,7 @@ class TransparentArea final : public GOVCollector {
   const GRect& Get() const { return area_; }
   // Whether colors on the page are CMYK or spot inks, and none RGB or Lab.
   bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
+  bool IsMixed() const { return hasCMYK_ && hasOthers_; }
   std::vector<GRect> TakeWords() { return std::move(words_); }
 
   void VisitElement(GOElement& element) override {
@@ -166,6 +167,10 @@ class GOVLookBefore::Comparison {
 
   Comparison(const Picture& before, const Picture& after) : before_(before), after_(after) {}
 
+  static double GetDistance(const Picture::Pixel& a, const Picture::Pixel& b) {
+    return GetDistance(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
+  }
+
   // `use(x, y)` for each place. Opaque words may get clearer where something lay on them.
   template <class Use>
   void ForEachLoss(const BoxedPixels& faded, const BoxedPixels& words, Use use) const {
@@ -227,9 +232,6 @@ class GOVLookBefore::Comparison {
     return picture.pixels[static_cast<std::size_t>(y) * picture.size.width + x];
   }
 
-  static double GetDistance(const Picture::Pixel& a, const Picture::Pixel& b) {
-    return GetDistance(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
-  }
   static double GetDistance(double red, double green, double blue) {
     return std::sqrt((red * red + green * green + blue * blue) / 3);  // a hue counts as much as a tone
   }
@@ -311,9 +313,12 @@ void GOVLookBefore::Remember(GOPage& page) {
     words_ = area.TakeWords();
     if (area_.IsEmpty()) return;
     paper_ = GetPaperOnScreen(page, area.IsInCMYK());
-    if (GTry([&] { before_ = Render(page); })) return;
-    paper_ = GOColor::CMYK(0, 0, 0, 0);  // colour management may name no profile for the way to the screen
-    before_ = Render(page);
+    if (!GTry([&] { before_ = Render(page, paper_); })) {
+      paper_ = GOColor::CMYK(0, 0, 0, 0);  // colour management may name no profile for the way to the screen
+      before_ = Render(page, paper_);
+    }
+    if (area.IsMixed() && !page.GetGroupColorSpace())
+      GTry([&] { inCMYK_ = Render(page, GetPaperOnScreen(page, true)).pixels; });
   });
 }
 
@@ -340,7 +345,7 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   const GProgressScope progress(0);
   images_.KeepNoMore();
   Picture after;
-  if (!GTry([&] { after = Render(page); }) || after.size != before_.size) return {};
+  if (!GTry([&] { after = Render(page, paper_); }) || after.size != before_.size) return {};
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
   const auto gather = [&](const std::optional<GBuffer>& ink, auto forEachLoss) {
     std::vector<GIntRect> places;
@@ -354,6 +359,13 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     for (const GIntRect& place : places) areas.Append(place.ToRect().Transform(toUser));
     losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
   };
+  if (inCMYK_.size() == after.pixels.size()) {
+    for (std::size_t i = 0; i < inCMYK_.size(); ++i) {
+      Picture::Pixel& before = before_.pixels[i];
+      const Picture::Pixel& now = after.pixels[i];
+      if (Comparison::GetDistance(inCMYK_[i], now) < Comparison::GetDistance(before, now)) before = inCMYK_[i];
+    }
+  }
   const Comparison comparison(before_, after);
   const GMatrix toPixels = before_.toPage.GetInverse();
   const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
@@ -363,14 +375,14 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   return losses;
 }
 
-GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
+GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page, const GOColor& paper) {
   constexpr double kResolution = 36, kMostPixels = 1e6;
   constexpr std::uint8_t kBlack = 30;   // as printed: deeper ones look alike
   constexpr std::int32_t kSamples = 2;  // on each side of a pixel, since pictures may move by half a sample
   const double pixels = area_.GetWidth() * area_.GetHeight() * std::pow(kResolution / 72, 2);
   const GOVShownContent shown(page);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), area_,
-                             kSamples * kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), paper_, true);
+                             kSamples * kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), paper, true);
   rendering.PrepareForPreview();
   rendering.ShareImages(images_);
   Picture picture;
@@ -386,7 +398,7 @@ GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page) {
   GBuffer rows;
   std::vector<std::uint8_t> row;
   GTable<double> blended, printed, seen;
-  const GOColorSpaceResource& space = *paper_.GetColorSpace();
+  const GOColorSpaceResource& space = *paper.GetColorSpace();
   const std::int32_t channels = space.GetComponentCount();
   const auto readRow = [&](GprRenderedImageByteStream& stream, auto use) {
     const std::int32_t size = stream.GetBytesPerPixel(), length = samples.width * size;

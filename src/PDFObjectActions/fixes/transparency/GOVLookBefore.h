@@ -47,11 +47,12 @@ class GOVLookBefore {
     std::vector<Pixel> withoutSpotInks;  // if there are any
   };
   class Comparison;
-  Picture Render(GOPage& page);
+  Picture Render(GOPage& page, const GOColor& paper);
 
   GRect area_;     // on the page as it is displayed
   GOColor paper_;  // white where the page blends
   Picture before_;
+  std::vector<Picture::Pixel> inCMYK_;  // where a page with CMYK and other colors doesn't say how they blend
   GprSampledImages images_;
   std::vector<GRect> faded_, faintGroups_, words_;
 };
