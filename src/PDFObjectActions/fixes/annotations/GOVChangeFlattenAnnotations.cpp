@@ -9,6 +9,7 @@
 #include "PDFObjectActions/removals/annotations/GOVRemoveFormFields.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
@@ -192,6 +193,15 @@ const GOElement* FindTranslucentPart(GOAnnotation& annotation) {
   return found == look.elements.end() ? nullptr : *found;
 }
 
+bool LiesOnAnother(const GOAnnotation& annotation) {
+  for (const GSharedObject<GOAnnotation>& other : GOContextStack::GetCurrentPage()->GetAnnotations()) {
+    if (other.Get() == &annotation) return false;
+    const bool isSeen = other->IsMarkup() || other->GetKind() == GOAnnotation::kWidget;
+    if (isSeen && GOVBoxTests::Meet(other->GetRect(), annotation.GetRect())) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 GOVChangeFlattenAnnotations::GOVChangeFlattenAnnotations(Undrawn undrawn, bool reportFailures)
@@ -268,6 +278,8 @@ GOVChange::Result GOVChangeTranslucentComments::ChangeAnnotation(GOAnnotation& a
     return kUnchanged;
   const GOElement* const part = FindTranslucentPart(annotation);
   if (!part) return kUnchanged;
+  // The white ground of a field would hide the picture of a signature.
+  if (dynamic_cast<const GOImage*>(part) && LiesOnAnother(annotation)) return kUnchanged;
   GOContextStack::GetCurrentDocument()->CheckPermission(kGOMayModify | kGOMayAnnotate);
   annotation.SaveAppearances();  // an earlier action may have changed them
   GBuffer state;
