@@ -13,7 +13,6 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
-#include "PDFObjectLayer/elements/GOForm.h"
 
 namespace {
 

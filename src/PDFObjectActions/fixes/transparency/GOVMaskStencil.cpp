@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
-#include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/bounds/GOVUnderlay.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 
 // An element that others show through, or a group with all that it paints.
 class GOVTranslucentObject {
@@ -14,7 +15,7 @@ class GOVTranslucentObject {
 
   const std::vector<GOElement*>& GetParts() const { return content_.elements; }
 
-  // The half-transparent area in a plain color that is all of it, or null.
+  // The area in a plain color that is all of it, half-transparent or multiplied; or null.
   GOPath* FindArea() const;
 
   bool IsMultiplied() const { return multiplies && element.GetBlendMode() == GOBlendModeName::kMultiply; }
