@@ -165,7 +165,9 @@ class GOVLookBefore::Comparison {
  public:
   static constexpr std::int32_t kSide = 4;  // of the squares that the eye takes in
 
-  Comparison(const Picture& before, const Picture& after) : before_(before), after_(after) {}
+  // What is taken from two pictures of a page may lack words and lines that the first one has.
+  Comparison(const Picture& first, const Picture& before, const Picture& after)
+      : first_(first), before_(before), after_(after) {}
 
   static double GetDistance(const Picture::Pixel& a, const Picture::Pixel& b) {
     return GetDistance(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
@@ -186,7 +188,8 @@ class GOVLookBefore::Comparison {
             x, change > kPaleColor && !faded.Has(x, y) && GetDistance(At(after_, x, y), {255, 255, 255}) <= kWhite);
         if (isBox || (GetMeanChange(x, y) > kOtherColor && !(words.Has(x, y) && IsClearer(x, y)))) {
           use(x, y);
-        } else if (const double edge = GetEdge(before_, x, y); edge > kEdge && IsLost(edge, x, y)) {
+        } else if (const double edge = std::max(GetEdge(first_, x, y), GetEdge(before_, x, y));
+                   edge > kEdge && IsLost(edge, x, y)) {
           use(x, y);
         }
       }
@@ -299,6 +302,7 @@ class GOVLookBefore::Comparison {
     return true;
   }
 
+  const Picture& first_;
   const Picture& before_;
   const Picture& after_;
 };
@@ -359,14 +363,15 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     for (const GIntRect& place : places) areas.Append(place.ToRect().Transform(toUser));
     losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
   };
+  Picture nearest = before_;
   if (inCMYK_.size() == after.pixels.size()) {
     for (std::size_t i = 0; i < inCMYK_.size(); ++i) {
-      Picture::Pixel& before = before_.pixels[i];
+      Picture::Pixel& before = nearest.pixels[i];
       const Picture::Pixel& now = after.pixels[i];
       if (Comparison::GetDistance(inCMYK_[i], now) < Comparison::GetDistance(before, now)) before = inCMYK_[i];
     }
   }
-  const Comparison comparison(before_, after);
+  const Comparison comparison(before_, nearest, after);
   const GMatrix toPixels = before_.toPage.GetInverse();
   const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
   gather({}, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
