@@ -316,8 +316,7 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
       if (GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_)) masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
       const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();
-      if (look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), *printsInCMYK_))
-        photo.DisableMasking();
+      look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), *printsInCMYK_);
     }
   });
 }

@@ -417,14 +417,23 @@ bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageR
       GOColorantNames::HasSpot(*ground.GetColorSpace()) ||
       (backing->element && !AreInSameLayers(element, *backing->element)))
     return false;
-  const auto hidden = std::make_shared<GOVMaskSamples>(mask);
-  if (hidden->shown.empty() || !MeetGround(photo, ground, isForCMYK)) return false;
-  for (std::uint8_t& value : hidden->shown) value = 255 - value;
-  const GOVSoftShade shade{.mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground};
-  const GOVSoftShade* const shades[] = {&shade};
-  GOVSamples::Unblend(photo);
-  tonedPixels_ += CountPixels(photo) * kWritten;
-  return GOVMixWithShades(photo, shades, GOVCountParts(photo, shade), {});
+  const auto fade = [&] {
+    const auto hidden = std::make_shared<GOVMaskSamples>(mask);
+    if (hidden->shown.empty() || !MeetGround(photo, ground, isForCMYK)) return false;
+    for (std::uint8_t& value : hidden->shown) value = 255 - value;
+    const GOVSoftShade shade{.mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground};
+    const GOVSoftShade* const shades[] = {&shade};
+    GOVSamples::Unblend(photo);
+    tonedPixels_ += CountPixels(photo) * kWritten;
+    if (!GOVMixWithShades(photo, shades, GOVCountParts(photo, shade), {})) return false;
+    if (&element == &photo) photo.DisableMasking();
+    return true;
+  };
+  if (&element != &photo) return fade();
+  // The labels of a sheet share one.
+  const std::string size =
+      std::to_string(std::hypot(place.a, place.b)) + " " + std::to_string(std::hypot(place.c, place.d));
+  return images_.Change(photo, fade, GOVImageMemo::kColors, "fades " + size + " " + NameMix(1, ground, isForCMYK));
 }
 
 std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(GOVTranslucentObject& object) {

@@ -30,8 +30,8 @@ class GOVLookOnGround {
   // it can't, and nothing changes; else the shadow itself must go.
   bool Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
              const GOColor& color);
-  // A photo that fades out on paper or on a panel in one color takes on that color, and then needs no mask. False where
-  // it can't, and nothing changes.
+  // A photo that fades out on paper or on a panel in one color takes on that color, and loses a mask of its own. False
+  // where it can't.
   bool FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place, bool isForCMYK);
   // For each content at its end.
   void Arrange(GOContent& content);
