@@ -417,22 +417,24 @@ bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageR
       GOColorantNames::HasSpot(*ground.GetColorSpace()) ||
       (backing->element && !AreInSameLayers(element, *backing->element)))
     return false;
+  const GMatrix toPage = GOContextStack::GetUserMatrix(), placed = place.Then(toPage);
   const auto fade = [&] {
     const auto hidden = std::make_shared<GOVMaskSamples>(mask);
     if (hidden->shown.empty() || !MeetGround(photo, ground, isForCMYK)) return false;
     for (std::uint8_t& value : hidden->shown) value = 255 - value;
-    const GOVSoftShade shade{.mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground};
+    const GOVSoftShade shade{
+        .mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground, .toPage = toPage};
     const GOVSoftShade* const shades[] = {&shade};
     GOVSamples::Unblend(photo);
     tonedPixels_ += CountPixels(photo) * kWritten;
-    if (!GOVMixWithShades(photo, shades, GOVCountParts(photo, shade), {})) return false;
+    if (!GOVMixWithShades(photo, shades, GOVCountParts(photo, shade), toPage)) return false;
     if (&element == &photo) photo.DisableMasking();
     return true;
   };
   if (&element != &photo) return fade();
   // The labels of a sheet share one.
   const std::string size =
-      std::to_string(std::hypot(place.a, place.b)) + " " + std::to_string(std::hypot(place.c, place.d));
+      std::to_string(std::hypot(placed.a, placed.b)) + " " + std::to_string(std::hypot(placed.c, placed.d));
   return images_.Change(photo, fade, GOVImageMemo::kColors, "fades " + size + " " + NameMix(1, ground, isForCMYK));
 }
 
