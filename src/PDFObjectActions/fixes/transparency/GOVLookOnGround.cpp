@@ -1,6 +1,7 @@
 #include "PDFObjectActions/fixes/transparency/GOVLookOnGround.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <utility>
 #include <vector>
