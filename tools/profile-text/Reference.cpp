@@ -422,9 +422,11 @@ the region (4). So `2004 Use=3 Area=0,0,248,127 AreaAnchor=1 ReferenceBox=2 Refe
 `GOVChangeSplitPagesInHalf` leaves all content on both halves, and each shows its part: what stands on the other half, such as
 another customer's letter, stays in the file, also when that page is removed. `2004 PageBox=2 HitType=2` and then
 `"Remove selection"` behind it take out what a page does not show, and `"Select all"` and `4725 UsePageBox=true PageBox=2` the
-other half of a scan. Do so before content is fitted to the page, or each half shows the whole sheet in small. A form field
-across the cut belongs to one half, so that what was filled in may be out of sight: `4806` before it makes fields part of the
-page. A page whose crop box shows only one half of what is cut, the `PageBoxType`, stays one page.
+other half of a scan. Scans that copiers write in layers, with masks, stay whole, and the report says so: for these,
+`4744 RenderPPI=300 BlendSpace=3` in the place of `4725` makes plain pictures of what the pages show. Do so before content is
+fitted to the page, or each half shows the whole sheet in small. A form field across the cut belongs to one half, so that what
+was filled in may be out of sight: `4806` before it makes fields part of the page. A page whose crop box shows only one half of
+what is cut, the `PageBoxType`, stays one page.
 
 No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:

@@ -47,7 +47,9 @@ std::optional<GRect> GOVChangeCropImageToClip::GetVisibleBox(const GOElement& el
 
 GOVEdit::Result GOVChangeCropImageToClip::ChangeImageInterface(GOImageInterface& image) {
   const std::optional<GRect> visible = GetVisibleBox(image.AsElement());
-  return Changed(visible && GOVCropImage(image, *visible, *images_));
+  const GOVCropped cropped = visible ? GOVCropImage(image, *visible, *images_) : GOVCropped::kNotNeeded;
+  if (cropped == GOVCropped::kNotPossible) Failure(kNotCropped);  // what is hidden may be another's letter
+  return Changed(cropped == GOVCropped::kDone);
 }
 
 const GOVRegistration<GOVChangeCropImageToClip> kRegisterChangeCropImageToClip;

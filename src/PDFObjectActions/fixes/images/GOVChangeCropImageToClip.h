@@ -29,6 +29,7 @@ class GOVChangeCropImageToClip final : public GOVClass<GOVChangeCropImageToClip,
   static inline const GText kToClip{4310625, "Cropped image to its clip mask"};
   static inline const GText kToBoth{4310626, "Cropped image to its clip mask and the %PageBox%"};
   static inline const GText kToPageBox{4310627, "Cropped image to the %PageBox%"};
+  static inline const GText kNotCropped{4380443, "Image with a mask or alternate images was not cropped"};
 
   bool toClip_, toPageBox_;
   GOPage::PageBoxType box_;

@@ -19,13 +19,14 @@ struct Pixels {
   std::int32_t x0, y0, x1, y1;
 };
 
+bool HasCompanions(const GOImageInterface& image) {
+  const auto* const placement = dynamic_cast<const GOImage*>(&image.AsElement());
+  return placement && (placement->IsSoftMasked() || placement->IsStencilMasked() || placement->HasAlternates(false) ||
+                       placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity);
+}
+
 std::optional<Pixels> FindPixels(const GOImageInterface& image, const GRect& visible) {
   constexpr double kMargin = 2;
-  const auto* const placement = dynamic_cast<const GOImage*>(&image.AsElement());
-  if (placement && (placement->IsSoftMasked() || placement->IsStencilMasked() || placement->HasAlternates(false) ||
-                    placement->GetImageResource().GetOpacityMode() != GOImageResource::kNoOpacity)) {
-    return std::nullopt;
-  }
   if (visible.IsEmpty() || visible.IsUnbounded()) return std::nullopt;
   GRect box = visible;  // in the unit square of the image, where the last row lies at 0
   box.Transform(image.GetMatrix().GetInverse());
@@ -43,18 +44,19 @@ std::optional<Pixels> FindPixels(const GOImageInterface& image, const GRect& vis
 
 }  // namespace
 
-bool GOVCropImage(GOImageInterface& image, const GRect& visible, GOVImageMemo& images) {
+GOVCropped GOVCropImage(GOImageInterface& image, const GRect& visible, GOVImageMemo& images) {
   const std::optional<Pixels> kept = FindPixels(image, visible);
-  if (!kept) return false;
+  if (!kept) return GOVCropped::kNotNeeded;
+  if (HasCompanions(image)) return GOVCropped::kNotPossible;
   const auto crop = [&] {
     return GOVSamples::Apply(image, std::make_unique<GOImageCropFilter>(kept->x0, kept->y0, kept->x1, kept->y1));
   };
   std::string variant;
   for (const std::int32_t edge : {kept->x0, kept->y0, kept->x1, kept->y1}) variant += std::to_string(edge) + ' ';
   const double width = image.GetSize().width, height = image.GetSize().height;
-  if (!images.Change(image, crop, GOVImageMemo::kSamples, variant)) return false;
+  if (!images.Change(image, crop, GOVImageMemo::kSamples, variant)) return GOVCropped::kNotPossible;
   const GMatrix part{(kept->x1 - kept->x0 + 1) / width, 0, 0, (kept->y1 - kept->y0 + 1) / height, kept->x0 / width,
                      1 - (kept->y1 + 1) / height};
   image.AsElement().SetMatrix(part.Then(image.GetMatrix()));
-  return true;
+  return GOVCropped::kDone;
 }
