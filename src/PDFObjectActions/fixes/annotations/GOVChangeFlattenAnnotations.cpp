@@ -11,6 +11,7 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparency.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnButton.h"
 #include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
@@ -193,14 +194,34 @@ const GOElement* FindTranslucentPart(GOAnnotation& annotation) {
   return found == look.elements.end() ? nullptr : *found;
 }
 
-bool LiesOnAnother(const GOAnnotation& annotation) {
+// Whether `test(GOAnnotation&)` holds for a comment or field that the annotation covers in part.
+template <class Test>
+bool LiesOn(const GOAnnotation& annotation, Test test) {
   for (const GSharedObject<GOAnnotation>& other : GOContextStack::GetCurrentPage()->GetAnnotations()) {
     if (other.Get() == &annotation) return false;
     const bool isSeen = other->IsMarkup() || other->GetKind() == GOAnnotation::kWidget;
-    if (isSeen && GOVBoxTests::Meet(other->GetRect(), annotation.GetRect())) return true;
+    if (isSeen && GOVBoxTests::Meet(other->GetRect(), annotation.GetRect()) && test(*other)) return true;
   }
   return false;
 }
+
+// Finds out whether an annotation paints an area or picture in a box, which hides what is on the page there.
+class GroundFinder final : public GOVCollector {
+ public:
+  explicit GroundFinder(const GRect& box)
+      : GOVCollector(GOVKinds::kAppearanceContent | GOVKinds::kFormContent), box_(GOVBoxTests::WithoutEdge(box)) {}
+  bool HasFound() const { return hasFound_; }
+
+  void VisitElement(GOElement& element) override {
+    const GOVPaints paints(element);
+    if (!paints.GetText() && paints.GetSpace(kGOVFill))
+      hasFound_ |= GOVBoxTests::Meet(element.GetBoundingBox(kGOUserSpace), box_);
+  }
+
+ private:
+  const GRect box_;
+  bool hasFound_ = false;
+};
 
 }  // namespace
 
@@ -279,7 +300,7 @@ GOVChange::Result GOVChangeTranslucentComments::ChangeAnnotation(GOAnnotation& a
   const GOElement* const part = FindTranslucentPart(annotation);
   if (!part) return kUnchanged;
   // The white ground of a field would hide the picture of a signature.
-  if (dynamic_cast<const GOImage*>(part) && LiesOnAnother(annotation)) return kUnchanged;
+  if (dynamic_cast<const GOImage*>(part) && LiesOn(annotation, [](GOAnnotation&) { return true; })) return kUnchanged;
   GOContextStack::GetCurrentDocument()->CheckPermission(kGOMayModify | kGOMayAnnotate);
   annotation.SaveAppearances();  // an earlier action may have changed them
   GBuffer state;
@@ -289,6 +310,13 @@ GOVChange::Result GOVChangeTranslucentComments::ChangeAnnotation(GOAnnotation& a
       !DrawIntoPage(annotation, look, /*asGroup=*/false, part))
     return kUnchanged;
   GOVSetSoleAppearance(annotation, GOVMakeBlankLook(annotation));
+  const auto hasGround = [&](GOAnnotation& other) {
+    if ((other.GetKind() & kSigns) != 0) return false;  // they are small
+    GroundFinder finder(annotation.GetRect());
+    other.Accept(finder);
+    return finder.HasFound();
+  };
+  if (LiesOn(annotation, hasGround)) Failure(kIsBeneath);
   return Changed();
 }
 

@@ -43,6 +43,8 @@ class GOVChangeTranslucentComments final : public GOVClass<GOVChangeTranslucentC
  private:
   static inline const GText kName{473701, "Draw translucent comments into their pages"};
   static inline const GText kFinding{4311464, "Comment that let the page show through became part of it"};
+  static inline const GText kIsBeneath{4311466,
+                                       "A comment lies beneath a form field or another comment now, which may hide it"};
 };
 
 // Draws the selected form fields into their pages and removes them; the form goes with the last of them.
