@@ -133,6 +133,32 @@ void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   if (area.GetParent()->InsertObjectNextTo(area, std::move(stencil), true)) area.SetFillMode(kGONoFill);
 }
 
+// Whether the mask of a picture lets half of what lies beneath show in more than lines and rims, which turn solid.
+bool HasVeil(const GOElement& element) {
+  constexpr double kSide = 8;  // points
+  constexpr int kPoints = 4;   // on each side
+  const auto* const image = dynamic_cast<const GOImage*>(&element);
+  if (!image || !image->IsSoftMasked()) return false;
+  const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (!mask) return false;
+  const GOVMaskSamples samples(*mask);
+  const GMatrix place = image->GetMatrix().Then(GOContextStack::GetUserMatrix());
+  const int columns = int(std::hypot(place.a, place.b) / kSide), rows = int(std::hypot(place.c, place.d) / kSide);
+  const auto isVeil = [&](int column, int row) {
+    for (int i = 0; i < kPoints * kPoints; ++i) {
+      const double shown = samples.GetAt(
+          {(column + (i % kPoints + 0.5) / kPoints) / columns, (row + (i / kPoints + 0.5) / kPoints) / rows});
+      if (shown * 255 <= samples.most / 2 || shown >= kGOVDense) return false;
+    }
+    return true;
+  };
+  for (int i = 0; i < columns * rows; ++i) {
+    if (isVeil(i % columns, i / columns)) return true;
+  }
+  return false;
+}
+
 bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
   point.Transform(toClip);
   GQuad region;
@@ -541,6 +567,11 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeElement(GOElement& element) {
     GTry([&] { GOVSpreadShownColors(element, stencil.gradient, place, stencil.gradients); });
   }
   if (!loss && HasFadingMask(element)) loss = &kHasHardEdge;
+  if (!loss && GOContextStack::GetCurrentAnnotation()) {  // the page is compared without these
+    GTry([&] {
+      if (HasVeil(element)) loss = &kHides;
+    });
+  }
   if (auto* const image = dynamic_cast<GOImage*>(&element); image && image->IsSoftMasked()) {
     const GOVShade& shade = FindShade(*image);
     const double opacity = shade.most * image->GetFillAlpha();
