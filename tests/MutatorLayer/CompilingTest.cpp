@@ -223,6 +223,19 @@ TEST_F(Compiling, NoSpotColorIsMissedThatGoesAnyway) {
   EXPECT_TRUE(losesInk("item ColorSpotColor Fix=true", false));
 }
 
+TEST_F(Compiling, ArchivesAreToldWhatShowsOnlyWithOverprint) {
+  const auto looksDifferent = [&](const std::string& standard) {
+    const auto file = MakeProfile("item " + standard + " Fix=true\nfix RemoveTransparency");
+    const auto document = Open(
+        "/V cs 1 scn 0 0 99 99 re f /S gs 0 0 0 1 k 9 9 60 60 re f & res ExtGState /S<</BM/Multiply/ca .5>> & res "
+        "ColorSpace /V[/Separation/Gold/DeviceCMYK<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 1 1 0]>>]");
+    const std::string text = RunVisitors(*document, Compile(*file->GetProfile())).GetText();
+    return text.find("Page looks different") != std::string::npos;
+  };
+  EXPECT_TRUE(looksDifferent("PDFACompliancy Level=1b"));
+  EXPECT_FALSE(looksDifferent("PDFXCompliancy Standard=x1a2003"));
+}
+
 TEST_F(Compiling, ImagesBecomeASCIIOnlyWhereTheItemForThatRuns) {
   const auto file = MakeProfile("item DocumentEncoding Format=ascii Fix=true\nitem General");
   EXPECT_EQ(GpetGetFixedEncoding(*file->GetProfile()), GpetEncoding::kASCII);

@@ -753,7 +753,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {
 }
 
 void GOVChangeRemoveTrans::BeginPage(GOPage& page) {
-  before_->Remember(page);
+  before_->Remember(page, isForScreens_);
   *printsInCMYK_ = GOVPrintsInCMYK(page);
   GOVDefaultChange::BeginPage(page);
 }

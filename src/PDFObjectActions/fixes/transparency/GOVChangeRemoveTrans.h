@@ -23,6 +23,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   explicit GOVChangeRemoveTrans(bool fillOverprints = false, bool strokeOverprints = false, bool hasSpotColor = false);
   // Another fix turns spot inks into others afterwards, so none is missed.
   void ExpectNoSpotInks() { losesNoInks_ = true; }
+  // The document is read in viewers, most of which leave out overprint.
+  void ExpectScreens() { isForScreens_ = true; }
   bool CheckSettings(GString& message) const override;
   void ExpandInto(GOVisitorList& list) const override;
   Result ChangeElement(GOElement& element) override;
@@ -90,7 +92,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   void ChangeMaskedArea(GOForm& group);
 
   GOVTransparencyScope scope_;
-  bool losesNoInks_ = false;
+  bool losesNoInks_ = false, isForScreens_ = false;
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, GOVMaskStencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;

@@ -307,7 +307,7 @@ class GOVLookBefore::Comparison {
   const Picture& after_;
 };
 
-void GOVLookBefore::Remember(GOPage& page) {
+void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
   const GProgressScope progress(0);
   *this = {};
   GTry([&] {
@@ -323,6 +323,7 @@ void GOVLookBefore::Remember(GOPage& page) {
     }
     if (area.IsMixed() && !page.GetGroupColorSpace())
       GTry([&] { inCMYK_ = Render(page, GetPaperOnScreen(page, true)).pixels; });
+    if (forScreens && area.IsInCMYK()) GTry([&] { onScreen_ = Render(page, paper_, false); });
   });
 }
 
@@ -375,12 +376,18 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   const GMatrix toPixels = before_.toPage.GetInverse();
   const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
   gather({}, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
+  if (losses.empty() && !onScreen_.pixels.empty()) {
+    GTry([&] {
+      const Picture now = Render(page, paper_, false);
+      gather({}, [&](auto use) { Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, use); });
+    });
+  }
   for (const Picture::Plate& plate : before_.plates)
     gather(plate.ink, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
   return losses;
 }
 
-GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page, const GOColor& paper) {
+GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page, const GOColor& paper, bool overprints) {
   constexpr double kResolution = 36, kMostPixels = 1e6;
   constexpr std::uint8_t kBlack = 30;   // as printed: deeper ones look alike
   constexpr std::int32_t kSamples = 2;  // on each side of a pixel, since pictures may move by half a sample
@@ -389,6 +396,7 @@ GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page, const GOColor& paper)
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), area_,
                              kSamples * kResolution * std::sqrt(std::min(1.0, kMostPixels / pixels)), paper, true);
   rendering.PrepareForPreview();
+  if (!overprints) rendering.IgnoreOverprint();
   rendering.ShareImages(images_);
   Picture picture;
   const GIntSize samples = GprGetBoundsSize(rendering);

@@ -19,8 +19,9 @@ class GOPage;
 // it opaque can look at its own work: whatever its rules missed, the page tells. A page without transparency has none.
 class GOVLookBefore {
  public:
-  // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects.
-  void Remember(GOPage& page);
+  // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects. With
+  // `forScreens`, it must look alike without overprint, too, which most viewers leave out.
+  void Remember(GOPage& page, bool forScreens);
   // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
   // goes elsewhere, too.
   void ExpectEdge(GOElement& element, double opacity);
@@ -47,12 +48,13 @@ class GOVLookBefore {
     std::vector<Pixel> withoutSpotInks;  // if there are any
   };
   class Comparison;
-  Picture Render(GOPage& page, const GOColor& paper);
+  Picture Render(GOPage& page, const GOColor& paper, bool overprints = true);
 
   GRect area_;     // on the page as it is displayed
   GOColor paper_;  // white where the page blends
   Picture before_;
   std::vector<Picture::Pixel> inCMYK_;  // where a page with CMYK and other colors doesn't say how they blend
+  Picture onScreen_;                    // without overprint, where that counts
   GprSampledImages images_;
   std::vector<GRect> faded_, faintGroups_, words_;
 };
