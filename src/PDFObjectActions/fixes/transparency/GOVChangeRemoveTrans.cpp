@@ -76,13 +76,18 @@ GOElement* FindOnlyPath(GOForm& group) {
   return isAlone && content.elements[0]->IsKind(GOObjectKind::kPath) ? content.elements[0] : nullptr;
 }
 
-void HideGroup(GOForm& group) {
+void Delete(GOElement& element, GOVLookOnGround& look) {
+  look.Forget(element);
+  element.GetParent()->DeleteObject(element);
+}
+
+void HideGroup(GOForm& group, GOVLookOnGround& look) {
   GOVCollectGroup content;
   group.Accept(content);
   for (GOForm* const form : content.forms) form->GetContent();  // a damaged one stays as it is
   for (GOElement* const element : content.elements) {
     for (const GOVSide side : {kGOVFill, kGOVStroke}) GOVStopPainting(GOVPaints(*element), side);
-    if (MustGoToHide(*element)) element->GetParent()->DeleteObject(*element);
+    if (MustGoToHide(*element)) Delete(*element, look);
   }
 }
 
@@ -621,8 +626,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
     SetRemovedContentMode(true);
     LogInstance();  // while it has its box
     SetRemovedContentMode(false);
-    look_->Forget(element);
-    element.GetParent()->DeleteObject(element);
+    Delete(element, *look_);
     return kChanged;
   }
   if (GOVLetsBeneathPrint(element)) {
@@ -737,7 +741,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   } else {
     form.ReadContent();  // its objects keep the opacity around it, and have their turn
   }
-  if (isWhole && form.GetFillAlpha() == 0) HideGroup(form);
+  if (isWhole && form.GetFillAlpha() == 0) HideGroup(form, *look_);
   if (scope_.HasCondition()) return MakeOpaque(form, loss);
   if (form.HasTransparencyGroup()) {
     if (form.IsIsolated()) GTry([&] { GOVCoverWithGround(form); });  // drawn glyphs may be damaged
