@@ -301,8 +301,9 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       const double length = std::max(onPage.GetWidth(), onPage.GetHeight());
       box.Transform(place.GetInverse());
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
-      isShaded = look_->Shade(element, shadow, *shape,
-                              GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place), color);
+      isShaded =
+          shape && look_->Shade(element, shadow, *shape,
+                                GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place), color);
     }
   });
   if (!isShaded) return false;
@@ -344,7 +345,8 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
       const GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix().Then(place.GetInverse()));
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, kFinest);
       const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
-      if (GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_)) masked.ClearSoftMask();
+      if (shape && GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
+        masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
       const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();
       look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), *printsInCMYK_);

@@ -313,7 +313,7 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
   GTry([&] {
     TransparentArea area(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
     page.ProcessContent(area);
-    area_ = area.Get();
+    if (GOVBoxTests::HasArea(area.Get())) area_ = area.Get();
     words_ = area.TakeWords();
     if (area_.IsEmpty()) return;
     paper_ = GetPaperOnScreen(page, area.IsInCMYK());

@@ -9,6 +9,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -311,6 +312,7 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
 GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
                                             double length) {
   constexpr double kFewest = 16, kMost = 250;  // pixels on the longer side
+  if (!GOVBoxTests::HasArea(box)) return {};
   const double scale = std::clamp(length, kFewest, kMost) / std::max(box.GetWidth(), box.GetHeight());
   const GIntSize size{static_cast<std::int32_t>(std::ceil(box.GetWidth() * scale)),
                       static_cast<std::int32_t>(std::ceil(box.GetHeight() * scale))};

@@ -26,7 +26,7 @@ constexpr double kGOVFaint = 0.5;
 std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader);
 
 // What a soft mask lets through in a box in its coordinates, as a gray picture of that with a pixel for each point of
-// the longer side, within limits.
+// the longer side, within limits. Null for a box without area.
 GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
                                             double length);
 
