@@ -612,6 +612,8 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
       return &kHides;
     case Loss::kIsLeftOut:
       return &kIsLeftOut;
+    case Loss::kIsDull:
+      return &kIsDull;
   }
   return nullptr;
 }

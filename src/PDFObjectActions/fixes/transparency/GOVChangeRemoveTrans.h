@@ -62,6 +62,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsSolid{4311453, "A faint object is solid now"};
   static inline const GText kIsLeftOut{4311454, "A faint object is gone now, since it would hide text"};
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
+  static inline const GText kIsDull{4311462,
+                                    "A picture in RGB may look duller in CMYK, since no color profiles are set"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
   static inline const GText kLosesInk{4311460,
                                       "Spot color %[]SpotColorName% no longer prints where objects were transparent"};

@@ -28,6 +28,7 @@
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
@@ -129,7 +130,34 @@ bool MeetGround(GOImage& photo, GOColor& ground, bool isForCMYK) {
   return GOConvertImageToColorSpace(photo, ground.GetColorSpace());
 }
 
+// In CMYK, colors from RGB are duller without profiles. Gray ones aren't.
+bool HasHue(const GOImageResource& picture) {
+  constexpr std::int32_t kPixelsAtOnce = 4096;
+  constexpr double kHue = 0.15, kLeast = 0.02;
+  std::int64_t count = 0;
+  GOImageFilterSource source(picture);
+  GTable<double> values;
+  while (source.ReadRow(values, kPixelsAtOnce)) {
+    for (std::int32_t i = 0; i + GORGBValue::kCount <= values.GetCount(); i += GORGBValue::kCount) {
+      const auto [least, most] = std::minmax({values[i], values[i + 1], values[i + 2]});
+      count += most - least > kHue;
+    }
+  }
+  return count > kLeast * source.GetSize().GetPixelCount();
+}
+
 }  // namespace
+
+bool GOVLookOnGround::TurnsDull(const GOElement& part, const GOColor& ground, bool isForCMYK) {
+  const auto* const photo = dynamic_cast<const GOImage*>(&part);
+  const bool isOnCMYK = isForCMYK || GOColorSpaceProcessFamily(ground.GetColorSpace().Get()) == kGCCMYK;
+  if (!photo || !isOnCMYK || GOColorSpaceProcessFamily(photo->GetColorSpace().Get()) != kGCRGB ||
+      GOConversionSettings::ForImage(*photo).useEngine)
+    return false;
+  const auto found = hues_.try_emplace(photo->GetImageResource().GetObject());
+  if (found.second) GTry([&] { found.first->second = HasHue(photo->GetImageResource()); });
+  return found.first->second;
+}
 
 bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
   const std::optional<GOVUnderlay::Ground> ground = underlay_.FindGround(element);
@@ -538,9 +566,12 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     const bool mayHide = !object.HasPlainColors() && !object.IsOfSpotInks();
     return mayHide || (!addsInk && paints.AnyColor(isTint)) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
-  if (isMultiplied && isInSameContent && ground->color.HasColorSpace() && Multiply(object, ground->color, isForCMYK)) {
+  const bool isOnColor = isMultiplied && isInSameContent && ground->color.HasColorSpace();
+  const bool turnsDull = isOnColor && TurnsDull(*object.GetParts()[0], ground->color, isForCMYK);
+  if (isOnColor && Multiply(object, ground->color, isForCMYK)) {
+    if (spot) goBeneath();
+    if (turnsDull) return Loss::kIsDull;
     if (!spot) return TellHidden(object, Loss::kHides);
-    goBeneath();
     return spot->hidesSome ? Loss::kHides : Loss::kNone;
   }
   GOColor beneath = ground ? ground->color : GOColor();

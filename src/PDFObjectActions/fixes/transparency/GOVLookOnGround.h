@@ -21,7 +21,7 @@ class GOVTranslucentObject;
 // that. What lies on words or lines, such as a marker, goes beneath them.
 class GOVLookOnGround {
  public:
-  enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut };
+  enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut, kIsDull };
   // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
   // cover them, and so does what white words need. A light panel goes where it would hide such words.
   Loss Keep(GOElement& element, bool isForCMYK);
@@ -53,6 +53,8 @@ class GOVLookOnGround {
   bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
   // Gives what multiplies the color that it has on a ground in one color. False where it can't; nothing changes then.
   bool Multiply(const GOVTranslucentObject& object, const GOColor& ground, bool isForCMYK);
+  // Whether a picture takes on other colors by that, since no profiles are set.
+  bool TurnsDull(const GOElement& part, const GOColor& ground, bool isForCMYK);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(GOVTranslucentObject& object);
   // A part of a ground, in the tones that it has beneath all shadows there. Null where it can't be one.
@@ -83,6 +85,8 @@ class GOVLookOnGround {
   GOVImageMemo images_;
   std::map<std::string, GOVGradientMemo> gradients_;  // by opacity and ground
   std::map<std::string, std::unordered_map<GAObject, GOColorSpaceRef>> tiles_;
+
+  std::unordered_map<GAObject, bool> hues_;  // by picture
 
   GAObject tonedPage_;
   double tonedPixels_ = 0;
