@@ -38,6 +38,7 @@ text prints in four, also that of a stamp. So a list that is about inks ends wit
 pages blend in CMYK.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
+RGB pictures that multiply with CMYK colors keep their hue only where `GOVChangeColorManagement` names the profiles.
 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
 select texts, line art, images and shading objects in place of all. With `Overprint=true` the artwork prints beneath it; with
