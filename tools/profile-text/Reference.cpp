@@ -39,6 +39,7 @@ pages blend in CMYK.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 RGB pictures that multiply with CMYK colors keep their hue only where `GOVChangeColorManagement` names the profiles.
+Where overprint takes its place, the report names the pages that look different in viewers that don't show it.
 
 `GOVChangeCreateVarnish` covers each selected group with a rectangle. For white or varnish in the shape of the artwork,
 select texts, line art, images and shading objects in place of all. With `Overprint=true` the artwork prints beneath it; with

@@ -20,7 +20,7 @@ class GpetFixRemoveTransparency final : public GpetFixItem<kGpetFixRemoveTranspa
     list.Or<GOVSelectType>(GOVKinds::kPage);  // the groups of pages go too
     GOVChangeRemoveTrans& fix = list.Fix<GOVChangeRemoveTrans>();
     if (GpetIsSwitchOn(profile, kGpetColorSpotColor, kGpetSpotColorFix)) fix.ExpectNoSpotInks();
-    if (!IsPDFX()) fix.ExpectScreens();
+    if (IsPDFX()) fix.ExpectPDFX();
     list.Pop();
   }
   Imported ImportOldKeys(GmProfile& old) override { return ImportOldFix(old, {IsPDFX() ? 37246 : 40254}); }

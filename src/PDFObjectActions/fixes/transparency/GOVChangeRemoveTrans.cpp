@@ -775,7 +775,7 @@ void GOVChangeRemoveTrans::EndPage(GOPage& page) {
     if (loss.ink) {
       Failure(kLosesInk).Value("SpotColorName", GOVSpotNameText(*loss.ink));
     } else {
-      Failure(kLooksDifferent);
+      Failure(loss.isOnScreen ? kNeedsOverprint : kLooksDifferent);
     }
   }
   lossPlace_.Reset();

@@ -23,8 +23,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   explicit GOVChangeRemoveTrans(bool fillOverprints = false, bool strokeOverprints = false, bool hasSpotColor = false);
   // Another fix turns spot inks into others afterwards, so none is missed.
   void ExpectNoSpotInks() { losesNoInks_ = true; }
-  // The document is read in viewers, most of which leave out overprint.
-  void ExpectScreens() { isForScreens_ = true; }
+  // Other documents are also read in viewers that leave out overprint, as most do.
+  void ExpectPDFX() { isForScreens_ = false; }
   bool CheckSettings(GString& message) const override;
   void ExpandInto(GOVisitorList& list) const override;
   Result ChangeElement(GOElement& element) override;
@@ -65,6 +65,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kIsDull{4311462,
                                     "A picture in RGB may look duller in CMYK, since no color profiles are set"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
+  static inline const GText kNeedsOverprint{4311461, "Page looks different in viewers that don't show overprint"};
   static inline const GText kLosesInk{4311460,
                                       "Spot color %[]SpotColorName% no longer prints where objects were transparent"};
   static inline const GText kIsNotCompared{4311459,
@@ -94,7 +95,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   void ChangeMaskedArea(GOForm& group);
 
   GOVTransparencyScope scope_;
-  bool losesNoInks_ = false, isForScreens_ = false;
+  bool losesNoInks_ = false, isForScreens_ = true;
   GOVWork<GOVImageMemo> images_;
   GOVWork<std::unordered_map<const GOSoftMaskDict*, GOVMaskStencil>> stencils_;
   GOVWork<GprSoftMaskReader> masks_;

@@ -352,7 +352,7 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   Picture after;
   if (!GTry([&] { after = Render(page, paper_); }) || after.size != before_.size) return {};
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
-  const auto gather = [&](const std::optional<GBuffer>& ink, auto forEachLoss) {
+  const auto gather = [&](const std::optional<GBuffer>& ink, bool isOnScreen, auto forEachLoss) {
     std::vector<GIntRect> places;
     std::int32_t count = 0;
     forEachLoss([&](std::int32_t x, std::int32_t y) {
@@ -362,7 +362,7 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     if (count < kLeastPixels) return;
     GTable<GRect> areas;
     for (const GIntRect& place : places) areas.Append(place.ToRect().Transform(toUser));
-    losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get())});
+    losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get()), isOnScreen});
   };
   Picture nearest = before_;
   if (inCMYK_.size() == after.pixels.size()) {
@@ -375,15 +375,15 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   const Comparison comparison(before_, nearest, after);
   const GMatrix toPixels = before_.toPage.GetInverse();
   const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
-  gather({}, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
+  gather({}, false, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
   if (losses.empty() && !onScreen_.pixels.empty()) {
     GTry([&] {
       const Picture now = Render(page, paper_, false);
-      gather({}, [&](auto use) { Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, use); });
+      gather({}, true, [&](auto use) { Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, use); });
     });
   }
   for (const Picture::Plate& plate : before_.plates)
-    gather(plate.ink, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
+    gather(plate.ink, false, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
   return losses;
 }
 
