@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/core/GProgress.h"
@@ -203,10 +204,11 @@ class GOVLookBefore::Comparison {
     constexpr std::int32_t kClearTint = 20, kMostAtEdge = 140, kPartLeft = 4, kUnseen = 5;  // of 255
     const auto same = std::ranges::find(after_.plates, plate.ink, &Picture::Plate::ink);
     const bool isEmpty = same == after_.plates.end() || same->tints.empty();
+    const std::vector<std::uint8_t> left = isEmpty ? std::vector<std::uint8_t>(plate.tints.size()) : same->tints;
     const auto width = static_cast<std::size_t>(before_.size.width);
     const auto isGone = [&](std::size_t at) {
-      const std::int32_t tint = plate.tints[at], left = isEmpty ? 0 : same->tints[at];
-      return tint >= kClearTint && left < tint / kPartLeft;
+      const std::int32_t tint = plate.tints[at];
+      return tint >= kClearTint && left[at] < tint / kPartLeft;
     };
     const auto isAtEdge = [&](std::size_t at) {
       return plate.tints[at] <= kMostAtEdge &&
@@ -226,7 +228,8 @@ class GOVLookBefore::Comparison {
     AreaFinder lost(before_.size.width);
     for (std::size_t at = 0; at < plate.tints.size(); ++at) {
       const auto x = static_cast<std::int32_t>(at % width), y = static_cast<std::int32_t>(at / width);
-      if (lost.Add(x, isGone(at) && (!isAtEdge(at) || (isAlike && looksAsBefore(at))))) use(x, y);
+      const bool isLost = lost.Add(x, isGone(at) && (!isAtEdge(at) || (isAlike && looksAsBefore(at))));
+      if (isLost || (!faded.Has(x, y) && IsNarrowLoss(plate.tints, left, x, y))) use(x, y);
     }
   }
 
@@ -250,6 +253,34 @@ class GOVLookBefore::Comparison {
       }
     }
     return GetDistance(sums[0], sums[1], sums[2]) / (kSide * kSide);
+  }
+
+  // Whether a thin line or letter of an ink is gone here, or one that lies on it knocks it out where it printed in
+  // full. A half-transparent panel may do without it beneath words.
+  bool IsNarrowLoss(const std::vector<std::uint8_t>& before, const std::vector<std::uint8_t>& after, std::int32_t x,
+                    std::int32_t y) const {
+    constexpr std::int32_t kClearLine = 20, kFullTint = 245, kEven = 5, kPartLeft = 4;  // of 255
+    constexpr double kMostInHole = 0.65, kLeastAround = 0.95;
+    const auto [width, height] = before_.size;
+    const std::size_t here = static_cast<std::size_t>(y) * width + x;
+    const std::int32_t tint = before[here];
+    const bool isLine = tint >= kClearLine && after[here] < tint / kPartLeft;
+    const bool isHole = tint >= kFullTint && after[here] < kMostInHole * tint;
+    if (!isLine && !isHole) return false;
+    const auto ends = [&, width = width, height = height](bool isPrinted, std::int32_t right, std::int32_t down) {
+      for (std::int32_t i = 1; i <= kSide; ++i) {
+        const std::int32_t u = x + i * right, v = y + i * down;
+        if (u < 0 || v < 0 || u >= width || v >= height) return false;
+        const std::size_t at = static_cast<std::size_t>(v) * width + u;
+        if (isPrinted && std::abs(before[at] - tint) > kEven) return false;
+        if (isPrinted ? after[at] >= kLeastAround * tint : before[at] < tint / kPartLeft) return true;
+      }
+      return false;
+    };
+    const auto isBetween = [&](bool isPrinted) {
+      return (ends(isPrinted, -1, 0) && ends(isPrinted, 1, 0)) || (ends(isPrinted, 0, -1) && ends(isPrinted, 0, 1));
+    };
+    return (isLine && isBetween(false)) || (isHole && isBetween(true));
   }
 
   // Whether the ground around this pixel is the same, and letters that stood out from it stand out more.
