@@ -601,7 +601,10 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
       element.SetFillAlpha(0);
       return Loss::kIsLeftOut;
     }
-    if (!ground || ground->isDark || (object.isDark && letters != Letters::kNone)) return TellSolid(object);
+    if (!ground || ground->isDark ||
+        (object.isDark && letters != Letters::kNone &&
+         underlay_.LosesLightLetters(element, spot ? spot->next : nullptr)))
+      return TellSolid(object);
   }
   Mix(object, beneath);
   if (spot) {

@@ -457,25 +457,41 @@ bool GOVUnderlay::CoversWords(const GOElement& element) {
          (covers(0) || covers(kWhitePaper));  // nothing tells which words stand out there
 }
 
-GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
-  const Place* const place = FindWithHost(element);
-  Letters letters = Letters::kNone;
-  if (!place) return letters;
-  nearLetters_.AnyNear(place->box, [&](std::int32_t number) {
-    if (number < place->end) return false;
+bool GOVUnderlay::AnyLightLetters(const Place& place, const std::function<bool(std::int32_t)>& test) {
+  return nearLetters_.AnyNear(place.box, [&](std::int32_t number) {
+    if (number < place.end) return false;
     const GRect& line = things_[number].box;
     for (const double part : {0.1, 0.5, 0.9}) {
       const bool isUpright = line.GetHeight() > line.GetWidth();
       const GPoint point{line.x0 + line.GetWidth() * (isUpright ? 0.5 : part),
                          line.y0 + line.GetHeight() * (isUpright ? part : 0.5)};
-      if (!place->box.Contains(point)) continue;
-      const std::int32_t area = FindArea(point, number, false, place);
-      if (area >= place->end) continue;
-      letters = IsDarkArea(area) ? Letters::kOnDark : std::max(letters, Letters::kOnPaper);
+      if (!place.box.Contains(point)) continue;
+      const std::int32_t area = FindArea(point, number, false, &place);
+      if (area < place.end && test(area)) return true;
     }
+    return false;
+  });
+}
+
+GOVUnderlay::Letters GOVUnderlay::GetLetters(const GOElement& element) {
+  const Place* const place = FindWithHost(element);
+  Letters letters = Letters::kNone;
+  if (!place) return letters;
+  AnyLightLetters(*place, [&](std::int32_t area) {
+    letters = IsDarkArea(area) ? Letters::kOnDark : Letters::kOnPaper;
     return letters == Letters::kOnDark;
   });
   return letters;
+}
+
+bool GOVUnderlay::LosesLightLetters(const GOElement& element, const GOElement* next) {
+  const Place* const place = FindWithHost(element);
+  const auto areLost = [&](std::int32_t area) {
+    if (area < 0) return false;  // they look as before
+    const bool isDark = IsDarkArea(area), willCarryThem = next && area >= places_[next].first;
+    return willCarryThem ? !isDark : isDark || !things_[area].isSolid;
+  };
+  return place && AnyLightLetters(*place, areLost);
 }
 
 bool GOVUnderlay::CoversLetters(const GOElement& element) {

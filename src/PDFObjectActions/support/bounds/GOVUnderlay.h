@@ -65,6 +65,9 @@ class GOVUnderlay : public GOVPaintedThings {
   enum class Letters { kNone, kOnPaper, kOnDark };
   // Whether light letters lie on it, and on what they would lie without it.
   Letters GetLetters(const GOElement& element);
+  // Whether some need it as it is: they could be read no more where it takes on its look on paper, beneath `next` if
+  // that is given.
+  bool LosesLightLetters(const GOElement& element, const GOElement* next);
 
   // Whether a line of letters on a picture or another dark ground lies wholly beneath it, where it can be read.
   bool CoversLetters(const GOElement& element);
@@ -95,6 +98,8 @@ class GOVUnderlay : public GOVPaintedThings {
   std::int32_t FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
                            bool isText = false);
   bool HasLetters(const Place& place);
+  // `test(area)` for what else lies beneath the light letters on it; -1 for the paper.
+  bool AnyLightLetters(const Place& place, const std::function<bool(std::int32_t)>& test);
   // `test(letters, point)` for each place where letters lie on or beneath what the element paints.
   bool AnyLetters(const GOElement& element, Place& own, const std::function<bool(std::int32_t, const GPoint&)>& test);
   // The topmost ground that comes before `end`, as if some were solid or missing; -1 for the paper.
