@@ -164,6 +164,14 @@ bool HasVeil(const GOElement& element) {
   return false;
 }
 
+// Whether viewers would paint an area or a wide line for a comment that has no look of its own. They let words show
+// through marks of text, whatever its opacity.
+bool CoversAsDrawnByViewers(const GOAnnotation& annotation) {
+  constexpr std::uint32_t kShapes = GOAnnotation::kSquare | GOAnnotation::kCircle | GOAnnotation::kPolygon,
+                          kOthers = GOAnnotation::kFreeText | GOAnnotation::kStamp | GOAnnotation::kInk;
+  return (annotation.GetKind() & (annotation.GetDictionary().Contains("IC"_name) ? kShapes | kOthers : kOthers)) != 0;
+}
+
 bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
   point.Transform(toClip);
   GQuad region;
@@ -798,6 +806,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation)
     hasChanged = true;
   }
   if (isTranslucent) annotation.SetOpacity(1);
+  if (isTranslucent && appearances.IsEmpty() && CoversAsDrawnByViewers(annotation)) Failure(kHides);
   return Changed(hasChanged);
 }
 
