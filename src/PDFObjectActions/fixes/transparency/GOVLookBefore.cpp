@@ -17,6 +17,7 @@
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -73,7 +74,7 @@ class TransparentArea final : public GOVCollector {
   void NoteColors(GOElement& element) {
     GOVPaints(element).ForEachSpace([&](const GOColorSpaceResource& space) {
       const std::int32_t family = GOColorSpaceProcessFamily(&space);
-      hasCMYK_ |= family == kGCCMYK || GOVIsOfSpotInks(space);
+      hasCMYK_ |= family == kGCCMYK || GOVIsOfSpotInks(space) || GOColorantNames::HasSpot(space);
       hasOthers_ |= family == kGCRGB || family == kGCLab;
     });
   }
@@ -150,12 +151,11 @@ void Convert(const GOColorSpaceResource& from, const GOColorSpaceResource& to, c
   conversion->Convert(in, settings, out);
 }
 
-// White in the space in which the page blends: that of its group, else that of its colors. Without profiles CMYK looks
-// the same.
+// White in the space in which the page blends: that of its group, else that of its colors. What multiplies in RGB gets
+// darker in CMYK.
 GOColor GetPaperOnScreen(GOPage& page, bool isInCMYK) {
-  const std::int32_t family = isInCMYK ? kGCCMYK : kGCRGB;
-  return GOConversionSettings::For(GOColorUse::kImage).useEngine ? GOVRasterSetup().GetBackground(page, family, true)
-                                                                 : GOColor::CMYK(0, 0, 0, 0);
+  if (isInCMYK && !GOConversionSettings::For(GOColorUse::kImage).useEngine) return GOColor::CMYK(0, 0, 0, 0);
+  return GOVRasterSetup().GetBackground(page, isInCMYK ? kGCCMYK : kGCRGB, true);
 }
 
 }  // namespace
