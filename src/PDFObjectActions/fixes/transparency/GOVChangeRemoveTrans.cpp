@@ -267,6 +267,7 @@ bool GOVChangeRemoveTrans::FadesOut(const GOImageResource& mask) {
 
 // A soft shadow on a photo or panel becomes an opaque part of that, and is no longer seen itself.
 bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
+  constexpr double kFinest = 250;  // pixels
   if (scope_.HasCondition()) return false;
   const auto* const image = dynamic_cast<const GOImage*>(&shadow);
   GOElement& masked = shadow.GetSoftMask() ? shadow : element;
@@ -306,7 +307,7 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       });
       if (!color.GetValue() || !color.GetColorSpace()->IsNonPattern()) return;
       const GRect onPage = GRect(box).Transform(GOContextStack::GetUserMatrix());
-      const double length = std::max(onPage.GetWidth(), onPage.GetHeight());
+      const double length = std::min(std::max(onPage.GetWidth(), onPage.GetHeight()), kFinest);
       box.Transform(place.GetInverse());
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
       isShaded =
@@ -334,7 +335,8 @@ void GOVChangeRemoveTrans::ShadeGroundOfGroup(GOForm& group) {
 
 // Design programs put a photo that fades out into a group, which has the mask, and others into forms in that.
 void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std::vector<GOForm*>& around) {
-  constexpr double kFinest = 1000;  // pixels
+  constexpr double kFewest = 250, kMost = 1000;  // pixels on the longer side
+  constexpr double kBeyond = 0.002;              // of its size, so that no half-covered pixel shows at its edges
   const GSharedObject<GOSoftMaskDict> mask = masked.GetSoftMask();
   const auto isOpen = [&](const GOElement* part) {
     return !GOVBlendsWithBackground(*part) && (part == &masked || !part->GetSoftMask());
@@ -350,9 +352,17 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
         content = form->GetContent();
       }
       if (photo.GetParent() != content) return;
-      const GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix().Then(place.GetInverse()));
-      const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, kFinest);
-      const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
+      // Browsers end the mask where they cut the photo off. Pixels across that edge would turn pale.
+      GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix());
+      for (auto form = around.rbegin(); form != around.rend(); ++form)
+        box = box.Intersect((*form)->GetBBox()).Transform((*form)->GetPlacementMatrix());
+      const GRect onPage = GRect(box).Transform(GOContextStack::GetUserMatrix());
+      const double length = std::clamp(std::max(onPage.GetWidth(), onPage.GetHeight()), kFewest, kMost);
+      box.Transform(masked.GetSoftMaskMatrix().GetInverse());
+      const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
+      const double x = box.GetWidth() * kBeyond, y = box.GetHeight() * kBeyond;
+      const GMatrix toPhoto =
+          GMatrix{box.GetWidth() + 2 * x, 0, 0, box.GetHeight() + 2 * y, box.x0 - x, box.y0 - y}.Then(place);
       if (shape && GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
         masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {

@@ -311,9 +311,9 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
 
 GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
                                             double length) {
-  constexpr double kFewest = 16, kMost = 250;  // pixels on the longer side
+  constexpr double kFewest = 16;  // pixels on the longer side
   if (!GOVBoxTests::HasArea(box)) return {};
-  const double scale = std::clamp(length, kFewest, kMost) / std::max(box.GetWidth(), box.GetHeight());
+  const double scale = std::max(length, kFewest) / std::max(box.GetWidth(), box.GetHeight());
   const GIntSize size{static_cast<std::int32_t>(std::ceil(box.GetWidth() * scale)),
                       static_cast<std::int32_t>(std::ceil(box.GetHeight() * scale))};
   const double x = size.width / box.GetWidth(), y = size.height / box.GetHeight();
