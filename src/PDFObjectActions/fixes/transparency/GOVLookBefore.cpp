@@ -165,6 +165,7 @@ GOColor GetPaperOnScreen(GOPage& page, bool isInCMYK) {
 class GOVLookBefore::Comparison {
  public:
   static constexpr std::int32_t kSide = 4;  // of the squares that the eye takes in
+  static constexpr std::int32_t kNear = 2;  // where an edge may have moved
 
   // What is taken from two pictures of a page may lack words and lines that the first one has.
   Comparison(const Picture& first, const Picture& before, const Picture& after)
@@ -180,6 +181,9 @@ class GOVLookBefore::Comparison {
     constexpr double kOtherColor = 16, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
     constexpr std::int32_t kBoxSide = 8;
     const auto [width, height] = before_.size;
+    const auto isInside = [width = width, height = height](std::int32_t x, std::int32_t y) {
+      return std::min({x, y, width - 1 - x, height - 1 - y}) > kNear;  // an edge may have lain beyond
+    };
     AreaFinder boxes(width, kBoxSide);
     for (std::int32_t y = 0; y < height; ++y) {
       for (std::int32_t x = 0; x < width; ++x) {
@@ -190,8 +194,11 @@ class GOVLookBefore::Comparison {
         if (isBox || (GetMeanChange(x, y) > kOtherColor && !(words.Has(x, y) && IsClearer(x, y)))) {
           use(x, y);
         } else if (const double edge = std::max(GetEdge(first_, x, y), GetEdge(before_, x, y));
-                   edge > kEdge && IsLost(edge, x, y)) {
+                   edge > kEdge && IsMissing(edge, after_, x, y)) {
           use(x, y);
+        } else if (const double line = GetEdge(after_, x, y); line > kEdge && !faded.Has(x, y) && !words.Has(x, y) &&
+                                                              isInside(x, y) && IsMissing(line, before_, x, y)) {
+          use(x, y);  // such as a thin line that was faint
         }
       }
     }
@@ -322,12 +329,11 @@ class GOVLookBefore::Comparison {
     return edge;
   }
 
-  bool IsLost(double edge, std::int32_t x, std::int32_t y) const {
-    constexpr std::int32_t kNear = 2;
+  static bool IsMissing(double edge, const Picture& picture, std::int32_t x, std::int32_t y) {
     constexpr double kLeft = 0.35;
-    for (std::int32_t v = std::max(y - kNear, 0); v <= std::min(y + kNear, after_.size.height - 1); ++v) {
-      for (std::int32_t u = std::max(x - kNear, 0); u <= std::min(x + kNear, after_.size.width - 1); ++u) {
-        if (GetEdge(after_, u, v) >= kLeft * edge) return false;
+    for (std::int32_t v = std::max(y - kNear, 0); v <= std::min(y + kNear, picture.size.height - 1); ++v) {
+      for (std::int32_t u = std::max(x - kNear, 0); u <= std::min(x + kNear, picture.size.width - 1); ++u) {
+        if (GetEdge(picture, u, v) >= kLeft * edge) return false;
       }
     }
     return true;
