@@ -489,7 +489,8 @@ bool GOVUnderlay::LosesLightLetters(const GOElement& element, const GOElement* n
   const auto areLost = [&](std::int32_t area) {
     if (area < 0) return false;  // they look as before
     const bool isDark = IsDarkArea(area), willCarryThem = next && area >= places_[next].first;
-    return willCarryThem ? !isDark : isDark || !things_[area].isSolid;
+    if (willCarryThem) return !isDark || things_[area].isPicture;  // a dark one may have a light sky
+    return isDark || !things_[area].isSolid;
   };
   return place && AnyLightLetters(*place, areLost);
 }
