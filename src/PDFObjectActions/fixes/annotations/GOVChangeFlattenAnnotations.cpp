@@ -199,7 +199,8 @@ template <class Test>
 bool LiesOn(const GOAnnotation& annotation, Test test) {
   for (const GSharedObject<GOAnnotation>& other : GOContextStack::GetCurrentPage()->GetAnnotations()) {
     if (other.Get() == &annotation) return false;
-    const bool isSeen = other->IsMarkup() || other->GetKind() == GOAnnotation::kWidget;
+    const bool isSeen = (other->IsMarkup() || other->GetKind() == GOAnnotation::kWidget) &&
+                        (other->GetFlags() & GOAnnotation::kHidden) == 0;
     if (isSeen && GOVBoxTests::Meet(other->GetRect(), annotation.GetRect()) && test(*other)) return true;
   }
   return false;
