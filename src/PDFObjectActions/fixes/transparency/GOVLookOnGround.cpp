@@ -570,9 +570,9 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
   const bool turnsDull = isOnColor && TurnsDull(*object.GetParts()[0], ground->color, isForCMYK);
   if (isOnColor && Multiply(object, ground->color, isForCMYK)) {
     if (spot) goBeneath();
-    if (turnsDull) return Loss::kIsDull;
-    if (!spot) return TellHidden(object, Loss::kHides);
-    return spot->hidesSome ? Loss::kHides : Loss::kNone;
+    const bool hides = spot ? spot->hidesSome : TellHidden(object, Loss::kHides) == Loss::kHides;
+    if (hides) return Loss::kHides;
+    return turnsDull ? Loss::kIsDull : Loss::kNone;
   }
   GOColor beneath = ground ? ground->color : GOColor();
   if (beneath.HasColorSpace() && GOColorantNames::HasSpot(*beneath.GetColorSpace())) {
