@@ -39,6 +39,7 @@ class TransparentArea final : public GOVCollector {
   // Whether colors on the page are CMYK or spot inks, and none RGB or Lab.
   bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
   bool IsMixed() const { return hasCMYK_ && hasOthers_; }
+  bool HasOverprint() const { return hasOverprint_; }
   std::vector<GRect> TakeWords() { return std::move(words_); }
 
   void VisitElement(GOElement& element) override {
@@ -72,6 +73,7 @@ class TransparentArea final : public GOVCollector {
   }
 
   void NoteColors(GOElement& element) {
+    hasOverprint_ |= element.GetFillOverprint() || element.GetStrokeOverprint();
     GOVPaints(element).ForEachSpace([&](const GOColorSpaceResource& space) {
       const std::int32_t family = GOColorSpaceProcessFamily(&space);
       hasCMYK_ |= family == kGCCMYK || GOVIsOfSpotInks(space) || GOColorantNames::HasSpot(space);
@@ -91,7 +93,7 @@ class TransparentArea final : public GOVCollector {
   const GRect page_;
   GRect area_;
   std::vector<GRect> words_;
-  bool hasCMYK_ = false, hasOthers_ = false;
+  bool hasCMYK_ = false, hasOthers_ = false, hasOverprint_ = false;
   std::int32_t groups_ = 0;  // transparent ones around the current element
   GOVSelectTransparency tests_;
 };
@@ -360,7 +362,8 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
     }
     if (area.IsMixed() && !page.GetGroupColorSpace())
       GTry([&] { inCMYK_ = Render(page, GetPaperOnScreen(page, true)).pixels; });
-    if (forScreens && area.IsInCMYK()) GTry([&] { onScreen_ = Render(page, paper_, false); });
+    if (forScreens && (area.IsInCMYK() || area.IsMixed()))
+      GTry([&] { onScreen_ = area.HasOverprint() ? Render(page, paper_, false) : before_; });
   });
 }
 
@@ -416,7 +419,12 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   if (losses.empty() && !onScreen_.pixels.empty()) {
     GTry([&] {
       const Picture now = Render(page, paper_, false);
-      gather({}, true, [&](auto use) { Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, use); });
+      gather({}, true, [&](auto use) {
+        Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, [&](std::int32_t x, std::int32_t y) {
+          const std::size_t at = static_cast<std::size_t>(y) * now.size.width + x;
+          if (now.pixels[at] != after.pixels[at]) use(x, y);  // the rest was compared
+        });
+      });
     });
   }
   for (const Picture::Plate& plate : before_.plates)
