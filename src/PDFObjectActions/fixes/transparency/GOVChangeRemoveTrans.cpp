@@ -336,7 +336,7 @@ void GOVChangeRemoveTrans::ShadeGroundOfGroup(GOForm& group) {
 // Design programs put a photo that fades out into a group, which has the mask, and others into forms in that.
 void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std::vector<GOForm*>& around) {
   constexpr double kFewest = 250, kMost = 1000;  // pixels on the longer side
-  constexpr double kBeyond = 0.002;              // of its size, so that no half-covered pixel shows at its edges
+  constexpr double kRim = 0.002;                 // of its size, which may be half covered
   const GSharedObject<GOSoftMaskDict> mask = masked.GetSoftMask();
   const auto isOpen = [&](const GOElement* part) {
     return !GOVBlendsWithBackground(*part) && (part == &masked || !part->GetSoftMask());
@@ -352,17 +352,21 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
         content = form->GetContent();
       }
       if (photo.GetParent() != content) return;
-      // Browsers end the mask where they cut the photo off. Pixels across that edge would turn pale.
+      // Browsers end the mask where they cut the photo off, others at the page. Pixels across that edge would turn
+      // pale.
       GRect box = GRect{0, 0, 1, 1}.Transform(photo.GetMatrix());
       for (auto form = around.rbegin(); form != around.rend(); ++form)
         box = box.Intersect((*form)->GetBBox()).Transform((*form)->GetPlacementMatrix());
-      const GRect onPage = GRect(box).Transform(GOContextStack::GetUserMatrix());
+      const GMatrix& toPage = GOContextStack::GetUserMatrix();
+      const GRect onPage =
+          GRect(box).Transform(toPage).Intersect(GOContextStack::GetCurrentPage()->GetBox(GOPage::kMediaBox));
+      box = box.Intersect(GRect(onPage).Transform(toPage.GetInverse()));
       const double length = std::clamp(std::max(onPage.GetWidth(), onPage.GetHeight()), kFewest, kMost);
       box.Transform(masked.GetSoftMaskMatrix().GetInverse());
+      const double x = box.GetWidth() * kRim, y = box.GetHeight() * kRim;
+      box = {box.x0 + x, box.y0 + y, box.x1 - x, box.y1 - y};
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
-      const double x = box.GetWidth() * kBeyond, y = box.GetHeight() * kBeyond;
-      const GMatrix toPhoto =
-          GMatrix{box.GetWidth() + 2 * x, 0, 0, box.GetHeight() + 2 * y, box.x0 - x, box.y0 - y}.Then(place);
+      const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
       if (shape && GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
         masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {

@@ -451,8 +451,12 @@ bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageR
     const auto hidden = std::make_shared<GOVMaskSamples>(mask);
     if (hidden->shown.empty() || !MeetGround(photo, ground, isForCMYK)) return false;
     for (std::uint8_t& value : hidden->shown) value = 255 - value;
-    const GOVSoftShade shade{
-        .mask = hidden, .place = place, .color = IsWhiteColor(ground) ? GOColor() : ground, .toPage = toPage};
+    // It may end where the photo is cut off. Viewers mix pixels across that edge.
+    const GOVSoftShade shade{.mask = hidden,
+                             .place = place,
+                             .color = IsWhiteColor(ground) ? GOColor() : ground,
+                             .toPage = toPage,
+                             .goesOn = true};
     const GOVSoftShade* const shades[] = {&shade};
     GOVSamples::Unblend(photo);
     tonedPixels_ += CountPixels(photo) * kWritten;

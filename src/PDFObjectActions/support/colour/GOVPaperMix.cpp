@@ -279,9 +279,11 @@ class ShadedPixels final : public GOImageChainingFilter {
         std::fill(seen_.begin() + std::max(span.x0 - 1, 0), seen_.begin() + std::min(span.x1 + 1, size.width), true);
       });
       for (std::int32_t x = 0; x < size.width; ++x) {
-        if (!seen_[x]) continue;
-        const GPoint place{(x + 0.5) / size.width, 1 - (y + 0.5) / size.height};
-        const double shown = layer.shade.opacity * layer.shade.mask->GetAt(GPoint(place).Transform(layer.toShade));
+        if (!seen_[x] && !layer.shade.goesOn) continue;
+        GPoint place{(x + 0.5) / size.width, 1 - (y + 0.5) / size.height};
+        place.Transform(layer.toShade);
+        if (layer.shade.goesOn) place = {std::clamp(place.x, 0.0, 1.0), std::clamp(place.y, 0.0, 1.0)};
+        const double shown = layer.shade.opacity * layer.shade.mask->GetAt(place);
         double* const pixel = &row_[x * components];
         for (std::int32_t i = 0; i < components; ++i) pixel[i] = layer.mix.Mix(i, pixel[i], 1 - shown);
       }

@@ -42,6 +42,7 @@ struct GOVSoftShade {
   bool multiplies = false;
   std::vector<GOClipRef> clips = {};  // all that it is seen through, in the same content
   GMatrix toPage = {};                // from there
+  bool goesOn = false;                // beyond its square, as it is at the edge
 };
 // Changes a picture to what it looks like beneath these, of which the first lies lowest; each pixel becomes so many.
 // `toPage` leads there from the picture's content.
