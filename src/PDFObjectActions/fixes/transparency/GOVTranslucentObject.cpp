@@ -155,7 +155,7 @@ bool GOVTranslucentObject::CanOverprint(const GTable<GBuffer>& spotInks, bool li
   const auto hidesOthers = [&](const GOColor& color, GOVSide) {
     if (GOVIsOfSpotInks(*color.GetColorSpace())) return false;
     return color.GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceCMYK ||
-           (!liesOnOthers && color.View()[3] > 0);
+           (!liesOnOthers && color.GetValue() && color.View()[3] > 0);
   };
   const GOVPaints paints(*GetParts()[0]);
   const bool isKnown = paints.GetPath() || paints.GetText() || paints.IsMask() ||
