@@ -706,14 +706,15 @@ void GOVChangeRemoveTrans::TakeEvenMask(GOImage& image) {
     image.SetFillAlpha(image.GetFillAlpha() * *opacity);
 }
 
-// On empty paper, cut-out photos and drawings keep soft edges and thin lines. Shadows may lie on each other, so that
-// all are treated alike.
+// On empty paper, cut-out photos and drawings keep soft edges and thin lines, also logos in one color. Shadows may lie
+// on each other, so that all are treated alike.
 void GOVChangeRemoveTrans::TakeMaskOnPaper(GOImage& image) {
   const GOElement& element = image;
   const bool looksBlended = GOVBlendsWithBackground(element) && !GOVLetsBeneathPrint(element);
-  if (scope_.HasCondition() || element.GetSoftMask() || looksBlended || !image.IsSoftMasked() ||
-      FindShade(image).lightness || !look_->LiesOnWhite(image))
-    return;
+  if (scope_.HasCondition() || element.GetSoftMask() || looksBlended || !image.IsSoftMasked()) return;
+  const GOVShade& shade = FindShade(image);
+  const bool isShadow = shade.lightness && (image.GetFillAlpha() * shade.most < kGOVDense || HasFadingMask(image));
+  if (isShadow || !look_->LiesOnWhite(image)) return;
   images_->Change(
       image, [&] { return GOVMixWithPaperByMask(image); }, GOVImageMemo::kSamples, "mask on paper");
 }
