@@ -350,7 +350,11 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
   const GProgressScope progress(0);
   *this = {};
   GTry([&] {
-    TransparentArea area(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
+    // Where the page ends within a pixel, what lies in several groups looks pale.
+    GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
+    box.x1 = box.x0 + std::floor(box.GetWidth());
+    box.y0 = box.y1 - std::floor(box.GetHeight());
+    TransparentArea area(box);
     page.ProcessContent(area);
     if (GOVBoxTests::HasArea(area.Get())) area_ = area.Get();
     words_ = area.TakeWords();
