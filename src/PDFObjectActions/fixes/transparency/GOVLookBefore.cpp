@@ -156,7 +156,10 @@ void Convert(const GOColorSpaceResource& from, const GOColorSpaceResource& to, c
 // White in the space in which the page blends: that of its group, else that of its colors. What multiplies in RGB gets
 // darker in CMYK.
 GOColor GetPaperOnScreen(GOPage& page, bool isInCMYK) {
-  if (isInCMYK && !GOConversionSettings::For(GOColorUse::kImage).useEngine) return GOColor::CMYK(0, 0, 0, 0);
+  if (!GOConversionSettings::For(GOColorUse::kImage).useEngine) {
+    if (isInCMYK) return GOColor::CMYK(0, 0, 0, 0);
+    if (!page.GetGroupColorSpace()) return GOColor::RGB(1, 1, 1);  // a calibrated one takes long
+  }
   return GOVRasterSetup().GetBackground(page, isInCMYK ? kGCCMYK : kGCRGB, true);
 }
 
