@@ -32,7 +32,6 @@
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOGraphicsState.h"
@@ -93,34 +92,13 @@ void HideGroup(GOForm& group, GOVLookOnGround& look) {
 
 constexpr double kTrace = 0.1;  // what shows less is no ground for white words
 
-// Of all that an area or gradient paints in a box as far as it shows; none for several. Browsers and drawing programs
-// fade a color out as a gradient that has it at both ends, or as a function that has it wherever something shows.
+// Of all that an area or gradient paints in a box as far as it shows; none for several.
 GOColor FindOnlyColor(GOElement& element, const GRect& box, const std::function<double(const GPoint&)>& getOpacity) {
   const GOVPaints paints(element);
   if (paints.GetPath() && paints.GetSides() != kGOVFill) return {};
   const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(element, kGOVFill);
-  if (!gradient) return paints.GetPath() ? paints.GetColor(kGOVFill) : GOColor();
-  if (gradient->shading->GetShadingType() != GOShadingType::kFunctionBased) {
-    const GOShadingGradient colors(*gradient->shading);
-    if (!colors.IsValid()) return {};
-    const GOColor& first = colors.GetStops()[0].color;
-    const auto isSame = [&](const GOGradientStop& stop) { return std::ranges::equal(stop.color.View(), first.View()); };
-    return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
-  }
-  constexpr int kSide = 20;
-  constexpr double kAlike = 0.01;
-  GTable<double> color, first;
-  for (int i = 0; i < kSide * kSide; ++i) {
-    const GPoint point{box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide,
-                       box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide};
-    if (getOpacity(point) < kTrace ||
-        !gradient->shading->GetColorAt(GPoint(point).Transform(gradient->place.GetInverse()), color, false))
-      continue;
-    if (first.IsEmpty()) first = color;
-    const auto isAlike = [](double a, double b) { return std::fabs(a - b) <= kAlike; };
-    if (!std::ranges::equal(color, first, isAlike)) return {};
-  }
-  return first.IsEmpty() ? GOColor() : GOColor(gradient->shading->GetColorSpace(), first);
+  if (gradient) return gradient->FindOnlyColor(box, [&](const GPoint& point) { return getOpacity(point) >= kTrace; });
+  return paints.GetPath() ? paints.GetColor(kGOVFill) : GOColor();
 }
 
 void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
@@ -138,30 +116,16 @@ void PaintThrough(std::unique_ptr<GOImage> stencil, GOPath& area) {
   if (area.GetParent()->InsertObjectNextTo(area, std::move(stencil), true)) area.SetFillMode(kGONoFill);
 }
 
-// Whether the mask of a picture lets half of what lies beneath show in more than lines and rims, which turn solid.
+// Whether a picture has a half-transparent ground, and not only lines and rims, which turn solid.
 bool HasVeil(const GOElement& element) {
   constexpr double kSide = 8;  // points
-  constexpr int kPoints = 4;   // on each side
   const auto* const image = dynamic_cast<const GOImage*>(&element);
   if (!image || !image->IsSoftMasked()) return false;
   const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
   const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
-  if (!mask) return false;
-  const GOVMaskSamples samples(*mask);
   const GMatrix place = image->GetMatrix().Then(GOContextStack::GetUserMatrix());
-  const int columns = int(std::hypot(place.a, place.b) / kSide), rows = int(std::hypot(place.c, place.d) / kSide);
-  const auto isVeil = [&](int column, int row) {
-    for (int i = 0; i < kPoints * kPoints; ++i) {
-      const double shown = samples.GetAt(
-          {(column + (i % kPoints + 0.5) / kPoints) / columns, (row + (i / kPoints + 0.5) / kPoints) / rows});
-      if (shown * 255 <= samples.most / 2 || shown >= kGOVDense) return false;
-    }
-    return true;
-  };
-  for (int i = 0; i < columns * rows; ++i) {
-    if (isVeil(i % columns, i / columns)) return true;
-  }
-  return false;
+  return mask && GOVMaskSamples(*mask).HasVeil(int(std::hypot(place.a, place.b) / kSide),
+                                               int(std::hypot(place.c, place.d) / kSide), kGOVDense);
 }
 
 // Whether viewers would paint an area or a wide line for a comment that has no look of its own. They let words show

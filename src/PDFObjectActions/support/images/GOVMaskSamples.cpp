@@ -125,6 +125,24 @@ bool GOVMaskSamples::HasThinLines() const {
   return lost * kLeast > visible;
 }
 
+bool GOVMaskSamples::HasVeil(std::int32_t columns, std::int32_t rows, double dense) const {
+  constexpr std::int32_t kPoints = 4;  // on each side of a field
+  const auto isVeil = [&](std::int32_t column, std::int32_t row) {
+    for (std::int32_t i = 0; i < kPoints * kPoints; ++i) {
+      const double value =
+          GetAt({(column + (i % kPoints + 0.5) / kPoints) / columns, (row + (i / kPoints + 0.5) / kPoints) / rows});
+      if (value * 255 <= most / 2 || value >= dense) return false;
+    }
+    return true;
+  };
+  for (std::int32_t row = 0; row < rows; ++row) {
+    for (std::int32_t column = 0; column < columns; ++column) {
+      if (isVeil(column, row)) return true;
+    }
+  }
+  return false;
+}
+
 namespace {
 
 // Of a picture that has one color where its mask shows it. LibreOffice mixes its rim with white.

@@ -25,6 +25,8 @@ struct GOVMaskSamples {
   GRect GetShownBox() const;
   // Whether it shows lines thinner than a pixel, which a cut at half its strength would lose.
   bool HasThinLines() const;
+  // Whether all of one among so many fields shows by more than half, but by less than `dense`.
+  bool HasVeil(std::int32_t columns, std::int32_t rows, double dense) const;
 
   GOImageSize size;
   std::vector<std::uint8_t> shown;

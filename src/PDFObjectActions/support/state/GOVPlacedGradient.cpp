@@ -82,6 +82,29 @@ std::optional<double> GOVPlacedGradient::GetLightnessAt(const GPoint& point) con
   return isPainted ? GOColorLightness(GOColor(shading->GetColorSpace(), color), {}, {}) : std::nullopt;
 }
 
+GOColor GOVPlacedGradient::FindOnlyColor(const GRect& box, const std::function<bool(const GPoint&)>& isShown) const {
+  if (shading->GetShadingType() != GOShadingType::kFunctionBased) {
+    const GOShadingGradient colors(*shading);
+    if (!colors.IsValid()) return {};
+    const GOColor& first = colors.GetStops()[0].color;
+    const auto isSame = [&](const GOGradientStop& stop) { return std::ranges::equal(stop.color.View(), first.View()); };
+    return std::ranges::all_of(colors.GetStops(), isSame) ? first : GOColor();
+  }
+  constexpr int kSide = 20;
+  constexpr double kAlike = 0.01;
+  const GMatrix toGradient = place.GetInverse();
+  GTable<double> color, first;
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const GPoint point{box.x0 + box.GetWidth() * (i % kSide + 0.5) / kSide,
+                       box.y0 + box.GetHeight() * (i / kSide + 0.5) / kSide};
+    if (!isShown(point) || !shading->GetColorAt(GPoint(point).Transform(toGradient), color, false)) continue;
+    if (first.IsEmpty()) first = color;
+    const auto isAlike = [](double a, double b) { return std::fabs(a - b) <= kAlike; };
+    if (!std::ranges::equal(color, first, isAlike)) return {};
+  }
+  return first.IsEmpty() ? GOColor() : GOColor(shading->GetColorSpace(), first);
+}
+
 GPoint GOVPlacedGradient::MeasureLines() const {
   constexpr double kUpright = 1e-3;
   const auto* const axial = dynamic_cast<const GOShadingImpType2*>(shading->GetImplementation());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
@@ -24,6 +25,10 @@ struct GOVPlacedGradient {
 
   // In percent of white; none where it paints nothing.
   std::optional<double> GetLightnessAt(const GPoint& point) const;
+
+  // The one color of it that shows in a box; none for several. Browsers and drawing programs fade a color out as a
+  // gradient that has it at both ends, or as a function that has it wherever something shows.
+  GOColor FindOnlyColor(const GRect& box, const std::function<bool(const GPoint&)>& isShown) const;
 
   // How far it goes from one edge of its narrowest line to the other: to the side, and up. 0 for what has none.
   GPoint MeasureLines() const;
