@@ -428,7 +428,8 @@ other half of a scan. Scans that copiers write in layers, with masks, stay whole
 `4744 RenderPPI=300 BlendSpace=3` in the place of `4725` makes plain pictures of what the pages show. Do so before content is
 fitted to the page, or each half shows the whole sheet in small. A form field across the cut belongs to one half, so that what
 was filled in may be out of sight: `4806` before it makes fields part of the page. A page whose crop box shows only one half of
-what is cut, the `PageBoxType`, stays one page.
+what is cut, the `PageBoxType`, stays one page. Pictures with masks also stay whole where only their clip hides a part, which
+the report leaves out.
 
 No action puts several pages on one sheet. This list makes pages of all sizes ready for a program that does, or for binding:
 upright A4, with 12 mm more on the inner side, and blank pages up to a multiple of four:

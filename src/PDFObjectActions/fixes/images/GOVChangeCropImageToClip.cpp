@@ -30,25 +30,33 @@ GString GOVChangeCropImageToClip::GetDescription() const {
   return (toClip_ ? kCropToBoth : kCropTo).Format(GOVBoxTexts::Label(box_));
 }
 
-std::optional<GRect> GOVChangeCropImageToClip::GetVisibleBox(const GOElement& element) const {
-  std::optional<GRect> visible;
-  if (toClip_ && element.GetClipping()) visible = element.GetClipping()->GetBounds(kGOContentSpace);
+std::optional<GRect> GOVChangeCropImageToClip::GetClip(const GOElement& element) const {
+  if (!toClip_) return std::nullopt;
+  std::optional<GRect> clip;
+  if (element.GetClipping()) clip = element.GetClipping()->GetBounds(kGOContentSpace);
   // LaTeX crops a picture by the box of a form around it.
-  if (const GOForm* const form = toClip_ ? GOContextStack::GetCurrentForm() : nullptr) {
-    visible = visible ? visible->Intersect(form->GetBBox()) : form->GetBBox();
+  if (const GOForm* const form = GOContextStack::GetCurrentForm()) {
+    clip = clip ? clip->Intersect(form->GetBBox()) : form->GetBBox();
   }
-  if (const GOPage* const page = toPageBox_ ? GOContextStack::GetCurrentPage() : nullptr) {
-    GRect box = page->GetBox(box_, true);
-    box.Transform(GOContextStack::GetUserMatrix().GetInverse());
-    visible = visible ? visible->Intersect(box) : box;
-  }
-  return visible;
+  return clip;
+}
+
+std::optional<GRect> GOVChangeCropImageToClip::GetPageBox() const {
+  const GOPage* const page = toPageBox_ ? GOContextStack::GetCurrentPage() : nullptr;
+  if (!page) return std::nullopt;
+  GRect box = page->GetBox(box_, true);
+  box.Transform(GOContextStack::GetUserMatrix().GetInverse());
+  return box;
 }
 
 GOVEdit::Result GOVChangeCropImageToClip::ChangeImageInterface(GOImageInterface& image) {
-  const std::optional<GRect> visible = GetVisibleBox(image.AsElement());
-  const GOVCropped cropped = visible ? GOVCropImage(image, *visible, *images_) : GOVCropped::kNotNeeded;
-  if (cropped == GOVCropped::kNotPossible) Failure(kNotCropped);  // what is hidden may be another's letter
+  const auto crop = [&](const std::optional<GRect>& visible) {
+    return visible ? GOVCropImage(image, *visible, *images_) : GOVCropped::kNotNeeded;
+  };
+  const std::optional<GRect> clip = GetClip(image.AsElement()), box = GetPageBox();
+  const GOVCropped cropped = crop(clip && box ? clip->Intersect(*box) : clip ? clip : box);
+  // What lies off the page may be another's letter. Behind a clip there is mostly the rest of a photo.
+  if (cropped == GOVCropped::kNotPossible && crop(box) == GOVCropped::kNotPossible) Failure(kNotCropped);
   return Changed(cropped == GOVCropped::kDone);
 }
 

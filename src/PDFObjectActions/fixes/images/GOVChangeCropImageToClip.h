@@ -20,7 +20,8 @@ class GOVChangeCropImageToClip final : public GOVClass<GOVChangeCropImageToClip,
   void FieldsChanged() override;
   void CreateMessages() override;
   // In the coordinates of the content; nothing when all is visible.
-  std::optional<GRect> GetVisibleBox(const GOElement& element) const;
+  std::optional<GRect> GetClip(const GOElement& element) const;
+  std::optional<GRect> GetPageBox() const;
 
   static inline const GText kName{473520, "Crop images"};
   static inline const GText kCropTo{473521, "Crop images to the %1"};
