@@ -109,9 +109,10 @@ bool GOVUnderlay::LiesOnWhite(const GOElement& element) {
   const GRect box = GOVBoxTests::Grow(place->box, -GOVBoxTests::kBoxRounding);
   std::int32_t panel = FindArea({(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2}, place->first, true);
   if (panel >= 0 && !(things_[panel].isWhite && GOVBoxTests::IsInside(box, things_[panel].box))) panel = -1;
-  return !nearInk_.AnyNear(
-      place->box, [&](std::int32_t number) { return number > panel && GOVBoxTests::Meet(things_[number].box, box); },
-      place->first);
+  return !nearInk_.AnyNear(place->box, [&](std::int32_t number) {
+    const bool goesBeneath = number < place->first ? number > panel : number >= place->end && things_[number].isFaint;
+    return goesBeneath && GOVBoxTests::Meet(things_[number].box, box);
+  });
 }
 
 bool GOVUnderlay::LiesOnOtherInks(const GOElement& element, const GOElement& part) {

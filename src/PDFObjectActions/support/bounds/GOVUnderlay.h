@@ -21,7 +21,7 @@ class GOVUnderlay : public GOVPaintedThings {
   // Whether it covers, if only in part, what stands out from the paper or panel that it lies on by more than a
   // contrast.
   bool Covers(const GOElement& element, double contrast);
-  // Whether nothing but white lies beneath it.
+  // Whether nothing but white lies beneath it, nor may go there, such as a tint that lies on it.
   bool LiesOnWhite(const GOElement& element);
   // Whether something lies beneath it, and none of that prints in an ink of the part that is all it paints, nor in
   // black, unless the part is of spot inks.
