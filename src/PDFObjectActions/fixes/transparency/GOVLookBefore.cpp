@@ -428,13 +428,12 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   const BoxedPixels faded(faded_, toPixels, before_.size), words(words_, toPixels, before_.size, Comparison::kSide - 1);
   gather({}, false, [&](auto use) { comparison.ForEachLoss(faded, words, use); });
   if (losses.empty() && !onScreen_.pixels.empty()) {
-    GTry([&] {
-      const Picture now = Render(page, paper_, false);
-      gather({}, true, [&](auto use) {
-        Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, [&](std::int32_t x, std::int32_t y) {
-          const std::size_t at = static_cast<std::size_t>(y) * now.size.width + x;
-          if (now.pixels[at] != after.pixels[at]) use(x, y);  // the rest was compared
-        });
+    Picture now;
+    if (!GTry([&] { now = Render(page, paper_, false); }) || now.size != onScreen_.size) return {};
+    gather({}, true, [&](auto use) {
+      Comparison(onScreen_, onScreen_, now).ForEachLoss(faded, words, [&](std::int32_t x, std::int32_t y) {
+        const std::size_t at = static_cast<std::size_t>(y) * now.size.width + x;
+        if (now.pixels[at] != after.pixels[at]) use(x, y);  // the rest was compared
       });
     });
   }
