@@ -359,11 +359,7 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
     box.y0 = box.y1 - std::floor(box.GetHeight());
     TransparentArea area(box);
     page.ProcessContent(area);
-    // With what lies around it, from which a thin bar stands out.
-    constexpr double kAround = 8;
-    if (const GRect& found = area.Get(); GOVBoxTests::HasArea(found)) {
-      area_ = GOVBounds::Cut({found.x0 - kAround, found.y0 - kAround, found.x1 + kAround, found.y1 + kAround}, box);
-    }
+    if (GOVBoxTests::HasArea(area.Get())) area_ = area.Get();
     words_ = area.TakeWords();
     if (area_.IsEmpty()) return;
     paper_ = GetPaperOnScreen(page, area.IsInCMYK());
