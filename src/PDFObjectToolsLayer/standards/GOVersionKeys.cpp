@@ -57,8 +57,11 @@ std::uint32_t CheckVersionKeys(GODocument& document, StandardCode standard) {
 
 bool HasPDFAIdentification(GODocument& document, PDFALevel level) {
   const StandardCode standard = GOPDFAStandardCode(level);
-  return level >= kPDFA1a && level <= kPDFA2u && GetStatedVersion(document, standard) == GetRequiredVersion(standard) &&
-         document.GetXMPInfoEntry("PDFAConformance"_name) == GetPDFAConformance(level);
+  if (level < kPDFA1a || level > kPDFA2u || GetStatedVersion(document, standard) != GetRequiredVersion(standard))
+    return false;
+  const GString conformance = document.GetXMPInfoEntry("PDFAConformance"_name);
+  return conformance == GetPDFAConformance(level) || conformance == GetPDFAConformance(kPDFA2a) ||
+         (level == kPDFA2b && conformance == GetPDFAConformance(kPDFA2u));
 }
 
 }  // namespace GOPDFXSupport

@@ -30,7 +30,7 @@ std::uint32_t CheckVersionKeys(GODocument& document, StandardCode standard);
 inline bool HasValidVersionKeys(GODocument& document, StandardCode standard) {
   return CheckVersionKeys(document, standard) == 0;
 }
-// Exactly that part and conformance.
+// That part, and that conformance or one that includes it: A asks for all that U does, and U for all that B does.
 bool HasPDFAIdentification(GODocument& document, PDFALevel level);
 
 }  // namespace GOPDFXSupport
