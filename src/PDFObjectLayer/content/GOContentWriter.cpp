@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/content/GOMaskGroup.h"
 #include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/elements/GOPathGeometry.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/resources/GOPropertiesResource.h"
 #include "PDFObjectLayer/resources/GOResourceManager.h"
@@ -247,12 +248,16 @@ void GOContentWriter::UnwindForObject(const GOElement& element, BothSides<bool> 
            (inherits[kStroke] && !top.colorUnknown[kStroke]);
   });
 
-  // A matrix is best written from one of the same scale, or from none. For that alone no mask is drawn anew.
+  // A matrix is best written from one of the same scale, or from none. From a turned one, what is upright comes out a
+  // little slanted, and its lines have steps on screen. For that alone no mask is drawn anew.
+  const bool getsUpright = GOKeepsUpright(element.GetMatrix()) && !GOKeepsUpright(Top().matrix);
   for (std::size_t count = levels_.size(); count > levelsAroundValue_; --count) {
     const Level& level = levels_[count - 1];
     if (level.clipCount != Top().clipCount || !IsSameSoftMask(*level.transparency, *Top().transparency)) break;
     const GMatrix& matrix = level.matrix;
-    if (!SameLinearPart(matrix, element.GetMatrix()) && !IsSameMatrix(matrix, GMatrix())) continue;
+    if (!SameLinearPart(matrix, element.GetMatrix()) && !IsSameMatrix(matrix, GMatrix()) &&
+        !(getsUpright && GOKeepsUpright(matrix)))
+      continue;
     while (levels_.size() > count) RestoreState();
     break;
   }

@@ -97,6 +97,9 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm @ f Q 2 0 0 2 0 0 cm @ f",
        "q 2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm 0 g @ f Q q 2 0 0 2 0 0 cm 0 g @ f Q Q"},
       {"0.1234567 0 0 0.1234567 -100000 0 cm @ f", "q 0.1234567 0 0 0.1234567 -100000 0 cm 0 g @ f Q"},
+      // Nor does what is upright follow what is turned.
+      {"2 0 0 2 0 0 cm @ W n q 1 1 -1 1 0 0 cm @ f Q 3 0 0 3 0 0 cm @ f",
+       "q 2 0 0 2 0 0 cm @ W n q 1 1 -1 1 0 0 cm 0 g @ f Q q 3 0 0 3 0 0 cm 0 g @ f Q Q"},
       // Clips.
       {"q @ W* n @ f q 1 1 2 2 re W n @ f Q @ f Q @ f", "q @ W* n 0 g @ f q 1 1 2 2 re W n @ f Q @ f Q q 0 g @ f Q"},
       {"BT /F 9 Tf 7 Tr (A) Tj ET @ f", "q BT 7 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 Tr 0 g @ f Q"},
