@@ -191,7 +191,12 @@ void GDCTDecode::Engine::Watch(j_common_ptr common) {
 }
 
 void GDCTDecode::Engine::ChooseColours(std::int32_t colourTransform) {
-  if (jpeg.saw_Adobe_marker || colourTransform < -1 || colourTransform > 1) return;  // libjpeg's choice is right
+  if (jpeg.saw_Adobe_marker) {
+    // libjpeg would go by a JFIF marker first.
+    if (jpeg.num_components == 3) jpeg.jpeg_color_space = jpeg.Adobe_transform == 0 ? JCS_RGB : JCS_YCbCr;
+    return;
+  }
+  if (colourTransform < -1 || colourTransform > 1) return;  // libjpeg's choice is right
   if (jpeg.num_components == 3 && colourTransform != 0) {
     jpeg.jpeg_color_space = JCS_YCbCr;
     jpeg.out_color_space = JCS_RGB;

@@ -108,8 +108,10 @@ TEST(GDCTDecode, TransformsColoursAsTheMarkerOrTheCallerSays) {
     for (int i = 0; i < 64; ++i) pixels += c.pixel, expected += c.decoded;
     std::string jpeg = Encode(pixels, 8, 8, static_cast<std::int32_t>(c.pixel.size()), c.encodeTransform);
     if (!c.marker) jpeg = WithoutAdobeMarker(jpeg);
-    GDCTDecode decode(Over(jpeg), c.transform);
+    const std::string jfif("\xFF\xE0\0\x10JFIF\0\1\1\0\0\1\0\1\0\0", 18);  // says nothing of it
+    GDCTDecode decode(Over(jpeg), c.transform), marked(Over(jpeg.insert(2, jfif)), c.transform);
     EXPECT_LE(GetGreatestDifference(ReadRest(decode), expected), 2) << &c - cases;
+    EXPECT_LE(GetGreatestDifference(ReadRest(marked), expected), 2) << &c - cases;
   }
 }
 
