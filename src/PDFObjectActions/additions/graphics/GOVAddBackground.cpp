@@ -72,7 +72,7 @@ GOVEdit::Result GOVAddBackground::AddAtBeginPage(GOPage& page, Added& added) {
   GRect box;
   if (size_ == kSelection) {
     // What is hidden must not count: the background would cover what lies beside it.
-    const GOVSelectedArea area(page, /*selectedLimitsOnly=*/false, page.GetBox(GOPage::kMediaBox));
+    const GOVSelectedArea area(page, page.GetBox(GOPage::kMediaBox));
     box = area.box;
     place = area.first;
   } else {

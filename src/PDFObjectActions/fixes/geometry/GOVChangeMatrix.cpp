@@ -258,7 +258,7 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
     box = group->IsUnbounded() ? *group : GRect(*group).Transform(GOContextStack::GetUserMatrix().GetInverse());
   if (box.IsUnbounded()) return;
   const GRect moved = GRect(box).Transform(effective), window = GetStayingWindow(clip);
-  if (GOVFormLimits::IsPicture(element) && !GOVBounds::Cut(box, window).IsEmpty()) {
+  if (!takesFrames_ && GOVFormLimits::IsPicture(element) && !GOVBounds::Cut(box, window).IsEmpty()) {
     const bool isFramed = !GOVBoxTests::IsInside(box, window, kNoCrop);
     // A frame that went along beyond the page comes back with its picture.
     const auto showsInFrame = [&] {
@@ -355,7 +355,7 @@ GOVEdit::Result GOVChangeMatrix::ChangeElement(GOElement& element) {
   const GMatrix effective = GetEffectiveMatrix();
   if (!matrix_.IsIdentity()) {
     TakeClip(element, effective);
-    work_->limits.MakeRoom(element.GetBoundingBox(kGOContentSpace), effective, element);
+    work_->limits.MakeRoom(element.GetBoundingBox(kGOContentSpace), effective, element, takesFrames_);
     const auto move = [&](GOColor& color, GOVSide) {
       auto* pattern = color.GetColorSpace()->As<GOPatternResource>();
       if (pattern) color.SetColorSpace(MovePattern(*pattern, effective));

@@ -36,6 +36,8 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   void SetEntersForms(bool enter);
   // Off, for one that moves the clips of its elements itself.
   void SetTakesClips(bool take) { takesClips_ = take; }
+  // On, for one that brings pictures to a place: cropped ones take their frame along instead of moving within it.
+  void SetTakesFrames(bool take) { takesFrames_ = take; }
   // What lies in a form that has moved may move by itself, too.
   void ForgetMovedForms() { work_->movedForms.clear(); }
 
@@ -96,7 +98,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
 
   GMatrix matrix_;
   bool inDisplaySpace_;
-  bool takesClips_ = true;
+  bool takesClips_ = true, takesFrames_ = false;
   Purpose purpose_;
   GOVWork<Work> work_;
 };

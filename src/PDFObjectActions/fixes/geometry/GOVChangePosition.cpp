@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/geometry/GOVChangePosition.h"
 
+#include <cmath>
+
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
@@ -26,11 +28,17 @@ constexpr std::int32_t kOldRelative = 5;
 
 // By what shows; what doesn't, and clips without their elements, count where there is nothing else.
 GRect MeasureSelection(GOPage& page) {
-  const GRect shown = GOVSelectedArea(page, /*selectedLimitsOnly=*/true).box;
+  const GRect shown = GOVSelectedArea(page).box;
   if (!shown.IsEmpty()) return shown;
   GOVGetFixedBoundingBox measure(true, true);
   page.Accept(measure);
   return measure.GetUnionBox();
+}
+
+// Places are written with few decimals. Those leave nothing to do for a second run.
+GMatrix MoveBy(const GPoint& by) {
+  constexpr double kRounding = 1e-3;
+  return std::hypot(by.x, by.y) < kRounding ? GMatrix() : GMatrix::Translation(by.x, by.y);
 }
 
 }  // namespace
@@ -66,7 +74,7 @@ void GOVChangeMove::BeginPage(GOPage& page) {
   const GPoint to =
       GRectAnchorPoint(GOVGetShownBox(page, static_cast<GOPage::PageBoxType>(box_), true), boxAnchor_, rotation);
   const GPoint from = GRectAnchorPoint(objects, objectsAnchor_, rotation);
-  *move_ = GMatrix::Translation(to.x - from.x, to.y - from.y);
+  *move_ = MoveBy({to.x - from.x, to.y - from.y});
 }
 
 GOVChangePosition::GOVChangePosition(bool absolute, std::int32_t corner, bool individual, const GPoint& to,
@@ -156,8 +164,7 @@ GMatrix GOVChangePosition::GetMoveTo(const GOPage& page, const GRect& box) const
   const GRect target = GOVGetShownBox(page, box_, true).Transform(view);
   GMatrix direction = view.GetInverse();
   direction.e = direction.f = 0;
-  const GPoint by = GPoint{target.x0 + to_.x - from.x, target.y0 + to_.y - from.y}.Transform(direction);
-  return GMatrix::Translation(by.x, by.y);
+  return MoveBy(GPoint{target.x0 + to_.x - from.x, target.y0 + to_.y - from.y}.Transform(direction));
 }
 
 void GOVChangePosition::BeginPage(GOPage& page) {

@@ -17,6 +17,7 @@ class GOVChangeMove final : public GOVClass<GOVChangeMove, GOVTransformObjects> 
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
   GMatrix FindMatrix(const GOContentObject&, const GRect&) override { return *move_; }
+  bool TakesFrames() const override { return true; }
 
   static inline const GText kName{410650, "Move objects to corner"};
   static inline const GText kFinding{
@@ -47,6 +48,7 @@ class GOVChangePosition final : public GOVClass<GOVChangePosition, GOVTransformO
   void Fields(GOVFields& f) override;
   void ReadOldForm(GOVFields& f);
   GMatrix FindMatrix(const GOContentObject& object, const GRect& box) override;
+  bool TakesFrames() const override { return absolute_ && !individual_; }
   GMatrix GetViewMatrix(const GOPage& page) const;
   GMatrix GetMoveTo(const GOPage& page, const GRect& box) const;
 

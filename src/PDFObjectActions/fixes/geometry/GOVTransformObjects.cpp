@@ -117,6 +117,7 @@ bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& bo
   if (!mover) {
     mover = std::make_unique<GOVChangeMatrix>();
     mover->EnableLogging(false);
+    mover->SetTakesFrames(TakesFrames());
   }
   mover->SetMatrix(matrix);
   return true;

@@ -32,6 +32,8 @@ class GOVTransformObjects : public GOVDefaultChange {
 
   // `box` and the answer are those of the page's user space. The identity leaves the object alone.
   virtual GMatrix FindMatrix(const GOContentObject& object, const GRect& box) = 0;
+  // See GOVChangeMatrix.
+  virtual bool TakesFrames() const { return false; }
 
  private:
   bool Prepare(const GOContentObject& object, const GRect& box);

@@ -226,7 +226,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect&
   }
 }
 
-void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element) {
+void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element, bool takesFrames) {
   const OpenForms open;
   if (open.Get().empty() || (box.IsUnbounded() && !element.IsKind(GOObjectKind::kShading))) return;
   const GMatrix &toPage = GOContextStack::GetUserMatrix(), move = toPage.GetInverse().Then(matrix).Then(toPage);
@@ -245,7 +245,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
     return IsBeyondPage(there) ? there : GOVBounds::Cut(there, clip);
   };
   const GRect was = GOVBounds::Cut(shown, window), place = moved(shown), seen = moved(was);
-  const bool staysFramed = IsPicture(element) && !IsBeyondPage(GOVBounds::Cut(moved(whole), window));
+  const bool staysFramed = !takesFrames && IsPicture(element) && !IsBeyondPage(GOVBounds::Cut(moved(whole), window));
   if (place.IsUnbounded() || (staysFramed && !GOVBoxTests::IsInside(moved(whole), place, kLeastCrop))) return;
   const auto measure = [&] {
     const GRect around = MeasureRoom(open, [](const GOForm& form) { return !GOVHasSelectedClip(*form.GetClipping()); });

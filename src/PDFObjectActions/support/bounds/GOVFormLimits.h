@@ -29,8 +29,8 @@ class GOVFormLimits {
   void MakeRoom(const GRect& place) { MakeRoom(place, place, {}, nullptr); }
   // The same for an element and its box, which is about to move by a matrix of that content; what clips it is where it
   // will be. The same of it shows in its new place. Only a picture that a form crops stays behind that window, while
-  // some of it shows there.
-  void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element);
+  // some of it shows there, unless it `takesFrames`.
+  void MakeRoom(const GRect& box, const GMatrix& matrix, GOElement& element, bool takesFrames);
 
   // Whether none of a box in the page's user space lies on the page. One that only touches the edge, as when it was
   // turned about a corner, is beyond it however its numbers are rounded.

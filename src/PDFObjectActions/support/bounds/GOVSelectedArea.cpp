@@ -8,12 +8,8 @@ namespace {
 
 class SelectedAreaWalk final : public GOVCollector {
  public:
-  SelectedAreaWalk(GOVSelectedArea& area, GOPage& page, bool selectedLimitsOnly, const GRect& endless)
-      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent),
-        area_(area),
-        page_(page),
-        endless_(endless),
-        shown_(selectedLimitsOnly, GOVGetClippedBoundingBox::kNoLimit) {}
+  SelectedAreaWalk(GOVSelectedArea& area, GOPage& page, const GRect& endless)
+      : GOVCollector(GOVKinds::kPageContent | GOVKinds::kFormContent), area_(area), page_(page), endless_(endless) {}
 
   void BeginForm(GOForm& form) override {
     shown_.BeginForm(form);
@@ -34,12 +30,12 @@ class SelectedAreaWalk final : public GOVCollector {
   GOVSelectedArea& area_;
   GOPage& page_;
   GRect endless_;
-  GOVGetClippedBoundingBox shown_;
+  GOVGetClippedBoundingBox shown_{/*selectedOnly=*/false, GOVGetClippedBoundingBox::kNoLimit};
 };
 
 }  // namespace
 
-GOVSelectedArea::GOVSelectedArea(GOPage& page, bool selectedLimitsOnly, const GRect& endless) {
-  SelectedAreaWalk walk(*this, page, selectedLimitsOnly, endless);
+GOVSelectedArea::GOVSelectedArea(GOPage& page, const GRect& endless) {
+  SelectedAreaWalk walk(*this, page, endless);
   page.Accept(walk);
 }
