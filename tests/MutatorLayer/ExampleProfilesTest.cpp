@@ -182,6 +182,21 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
 
+// In CMYK, a glow in Screen would get a pale box around it.
+TEST_F(EveryExample, LightStaysInRGB) {
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+  const std::size_t start = manual.find("actions \"Transparent pages as pictures\"");
+  for (const std::string& list : {Read("gray-text"), manual.substr(start, manual.find("```", start) - start)}) {
+    const auto document = Open(
+        "0.1 0.2 0.5 rg 0 0 99 99 re f /G gs 0 0 0 rg 9 9 50 50 re f & res ExtGState /G<</BM/Screen>> & "
+        "page /Group<</S/Transparency/CS/DeviceRGB>>");
+    Run(*document, list, true);
+    const std::string look =
+        "actions \"Look\"\n" + kBlendsInRGB + "\n2071 PageObjectOnly=true\n2079 ReportString=\"Kept\"";
+    EXPECT_EQ(Run(*document, look, true).GetText(), "Kept (1x on page 1)") << list;
+  }
+}
+
 TEST_F(EveryExample, ACutLineOnAHiddenLayerIsMissing) {
   const auto document = Open(
       "/OC /L BDC /S CS 1 SCN 9 9 90 90 re S EMC & res Properties /L 10 0 R & obj 10 <</Type/OCG/Name(Cut)>> & "
