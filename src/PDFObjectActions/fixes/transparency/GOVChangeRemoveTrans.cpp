@@ -301,6 +301,7 @@ void GOVChangeRemoveTrans::ShadeGroundOfGroup(GOForm& group) {
 void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std::vector<GOForm*>& around) {
   constexpr double kFewest = 250, kMost = 1000;  // pixels on the longer side
   constexpr double kRim = 0.002;                 // of its size, which may be half covered
+  constexpr double kFull = 0.9;                  // the page may cut off all that is fainter than half
   const GSharedObject<GOSoftMaskDict> mask = masked.GetSoftMask();
   const auto isOpen = [&](const GOElement* part) {
     return !GOVBlendsWithBackground(*part) && (part == &masked || !part->GetSoftMask());
@@ -331,7 +332,7 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
       box = {box.x0 + x, box.y0 + y, box.x1 - x, box.y1 - y};
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
       const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
-      if (shape && GOVFadesOut(*shape) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
+      if (shape && GOVFadesOut(*shape, kFull) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
         masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
       const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();

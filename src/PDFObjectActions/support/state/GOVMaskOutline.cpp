@@ -238,7 +238,7 @@ GRect FindShown(const GprSoftMaskValues& samples, const GMatrix& fromPixels) {
 
 // How pixels lie that show something, but less than the level. Soft rims are narrow.
 struct Shades {
-  Shades(const GprSoftMaskValues& samples, double most) {
+  Shades(const GprSoftMaskValues& samples, double most, double faint = kGOVFaint) {
     const auto isBetween = [&](std::int32_t x, std::int32_t y) {
       return samples.At(x, y) > 0.1 * most && samples.At(x, y) < 0.9 * most;
     };
@@ -248,7 +248,7 @@ struct Shades {
         if (!isBetween(x, y)) continue;
         const bool isWide = isBetween(x - 1, y) && isBetween(x + 1, y) && isBetween(x, y - 1) && isBetween(x, y + 1);
         if (!isWide) ++rims;
-        if (isWide && samples.At(x, y) <= most / 2) ++faded;
+        if (isWide && samples.At(x, y) <= most * faint) ++faded;
       }
     }
   }
@@ -327,7 +327,7 @@ GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskRea
   return GSharedObject<GOImageResource>(&picture->GetImageResource());
 }
 
-bool GOVFadesOut(const GOImageResource& mask) {
+bool GOVFadesOut(const GOImageResource& mask, double faint) {
   constexpr std::int32_t kSide = 200, kLeastSide = 3;  // a fade may have a single row
   GOImageFilterSource source(mask);
   const GOImageSize size = source.GetSize();
@@ -355,6 +355,6 @@ bool GOVFadesOut(const GOImageResource& mask) {
       }
     }
   }
-  const Shades shades(samples, std::ranges::max(samples.values));
+  const Shades shades(samples, std::ranges::max(samples.values), faint);
   return !shades.IsFine() && shades.IsFaded();  // small icons are all soft rims
 }

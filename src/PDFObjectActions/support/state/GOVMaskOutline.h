@@ -30,5 +30,5 @@ std::optional<GOVMaskOutline> GOVTraceMask(GOSoftMaskDict& mask, GprSoftMaskRead
 GSharedObject<GOImageResource> GOVPaintMask(GOSoftMaskDict& mask, GprSoftMaskReader& reader, const GRect& box,
                                             double length);
 
-// Whether much of what the soft mask of a picture shows is fainter than half, not only soft rims.
-bool GOVFadesOut(const GOImageResource& mask);
+// Whether much of what the soft mask of a picture shows is fainter than such a part of the rest, not only soft rims.
+bool GOVFadesOut(const GOImageResource& mask, double faint = kGOVFaint);
