@@ -355,7 +355,7 @@ void GOVPaintedThings::Read() {
     if (thing.isText || !thing.isFaint) nearDense_.Add(number, box);
     if (thing.isText) nearText_.Add(number, box);
     thing.isWhite = hasColors && !paints.AnyColor([](const GOColor& color, GOVSide) { return !IsWhiteColor(color); });
-    if (!thing.isWhite && !isHidden) nearInk_.Add(number, box);
+    if (!thing.isWhite && std::max(thing.fill.opacity, thing.edge.opacity) > 0) nearInk_.Add(number, box);
     if (const auto* const image = dynamic_cast<const GOImage*>(&found.element); image && thing.isSolid && !hasColors) {
       pictures_.emplace(number, &image->GetImageResource());
       if (!image->IsStencilMasked() && !image->IsColorMasked()) backings_.emplace(number, Sheet{found.matrix});

@@ -97,7 +97,7 @@ class GOVPaintedThings {
   GOVRectGrid nearText_;
   GOVRectGrid nearThings_;
   GOVRectGrid nearDense_;  // and text: these may show through others
-  GOVRectGrid nearInk_;    // all that isn't white
+  GOVRectGrid nearInk_;    // all that is seen and isn't white
   std::unordered_map<const GOContentObject*, Place> places_;
   std::unordered_map<std::int32_t, GOColor> colors_;          // of solid areas, but not of white ones
   std::unordered_map<std::int32_t, Sheet> backings_;          // solid pictures and gradients
