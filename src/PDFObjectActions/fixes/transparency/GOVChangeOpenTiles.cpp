@@ -33,9 +33,11 @@ std::optional<GMatrix> FindOnlyTile(const GOTilingColorSpace& pattern, const GOP
   const double stepX = std::fabs(pattern.GetXStep()), stepY = std::fabs(pattern.GetYStep());
   if (stepX < tile.GetWidth() - GOVBoxTests::kBoxRounding || stepY < tile.GetHeight() - GOVBoxTests::kBoxRounding)
     return {};  // they overlap
-  const GMatrix toTile = GMatrix::Translation(stepX * std::floor(((box.x0 + box.x1) / 2 - tile.x0) / stepX),
-                                              stepY * std::floor(((box.y0 + box.y1) / 2 - tile.y0) / stepY));
-  if (!GOVBoxTests::IsAround(GRect(tile).Transform(toTile), box)) return {};
+  const GMatrix toTile = GMatrix::Translation(stepX * std::round((box.x0 + box.x1 - tile.x0 - tile.x1) / 2 / stepX),
+                                              stepY * std::round((box.y0 + box.y1 - tile.y0 - tile.y1) / 2 / stepY));
+  // As far as the next ones.
+  const GRect room{tile.x1 - stepX, tile.y1 - stepY, tile.x0 + stepX, tile.y0 + stepY};
+  if (!GOVBoxTests::IsAround(GRect(room).Transform(toTile), box)) return {};
   return toTile.Then(place);
 }
 
