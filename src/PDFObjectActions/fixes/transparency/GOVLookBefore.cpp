@@ -268,24 +268,24 @@ class GOVLookBefore::Comparison {
   }
 
   // Whether a thin line or letter of an ink is gone here, or one that lies on it knocks it out where it printed in
-  // full. A half-transparent panel may do without it beneath words.
+  // full, or nearly so beneath a faint one. A half-transparent panel may do without it beneath words.
   bool IsNarrowLoss(const std::vector<std::uint8_t>& before, const std::vector<std::uint8_t>& after, std::int32_t x,
                     std::int32_t y) const {
-    constexpr std::int32_t kClearLine = 20, kFullTint = 245, kEven = 5, kPartLeft = 4;  // of 255
-    constexpr double kMostInHole = 0.65, kLeastAround = 0.95;
+    constexpr std::int32_t kClearLine = 20, kBeneathFaint = 150, kFullTint = 245, kPartLeft = 4;  // of 255
+    constexpr double kMostInHole = 0.65;
     const auto [width, height] = before_.size;
     const std::size_t here = static_cast<std::size_t>(y) * width + x;
     const std::int32_t tint = before[here];
     const bool isLine = tint >= kClearLine && after[here] < tint / kPartLeft;
-    const bool isHole = tint >= kFullTint && after[here] < kMostInHole * tint;
+    const bool isHole = tint >= kBeneathFaint && after[here] < kMostInHole * tint;
     if (!isLine && !isHole) return false;
     const auto ends = [&, width = width, height = height](bool isPrinted, std::int32_t right, std::int32_t down) {
       for (std::int32_t i = 1; i <= kSide; ++i) {
         const std::int32_t u = x + i * right, v = y + i * down;
         if (u < 0 || v < 0 || u >= width || v >= height) return false;
         const std::size_t at = static_cast<std::size_t>(v) * width + u;
-        if (isPrinted && std::abs(before[at] - tint) > kEven) return false;
-        if (isPrinted ? after[at] >= kLeastAround * tint : before[at] < tint / kPartLeft) return true;
+        if (isPrinted && before[at] < kBeneathFaint) return false;
+        if (isPrinted ? std::min(before[at], after[at]) >= kFullTint : before[at] < tint / kPartLeft) return true;
       }
       return false;
     };
