@@ -19,7 +19,7 @@ struct View {
 };
 constexpr View kViews[] = {{"XYZ", 3},  {"XYZ", 2},  {"Fit", 0},   {"FitH", 1}, {"FitV", 1},
                            {"FitR", 4}, {"FitB", 0}, {"FitBH", 1}, {"FitBV", 1}};
-constexpr double kAnyCoordinate = -32768;
+constexpr double kAnyCoordinate = -32768;  // "XYZ" takes null instead: some viewers would scroll there
 
 GString GetLabelText(const GODocument& document, std::int32_t index) {
   GOPageLabel label(GOPageLabel::kDecimal, {}, index + 1);
@@ -156,7 +156,7 @@ bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind,
   if (kind >= 0 && kind < std::ssize(kViews)) {
     destination.Append(GAName(doc_, GInternedName(kViews[kind].name)));
     for (std::int32_t i = 0; i < kViews[kind].coordinates; ++i) {
-      destination.Append(kind == kInherit ? GAObject(GANull()) : GANumber(doc_, kAnyCoordinate));
+      destination.Append(kind <= kZoom ? GAObject(GANull()) : GANumber(doc_, kAnyCoordinate));
     }
     if (kind == kZoom) destination.Append(GANumber(doc_, zoomPercent / 100));
   }

@@ -185,7 +185,7 @@ TEST_F(GODocumentLabelsTest, SetsWhereADocumentOpens) {
   EXPECT_EQ(GetOpenView(*document), (OpenView{"2", 1, 125, true}));
   const GPathName path = Save(*document);
   const std::string written = Run("mutool show -g " + path.GetNative() + " trailer/Root/OpenAction/D");
-  EXPECT_TRUE(written.ends_with(" 0 R/XYZ -32768 -32768 1.25]\n")) << written;
+  EXPECT_TRUE(written.ends_with(" 0 R/XYZ null null 1.25]\n")) << written;
   EXPECT_FALSE(set("7", GODocument::kFitWidth));  // no such page: the old one stays
   EXPECT_EQ(GetOpenView(*document), (OpenView{"2", 3, 100, true}));
   EXPECT_TRUE(set("4", GODocument::kInherit));
