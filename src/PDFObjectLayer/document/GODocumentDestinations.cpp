@@ -8,17 +8,18 @@
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
+#include "PDFObjectLayer/page/GOPage.h"
 #include "pdf-core/objects/GAFind.h"
 
 namespace {
 
-// Views by GODocument::OpenViewKind: the name, and how many coordinates follow it.
+// Views by GODocument::OpenViewKind: the name, and how many coordinates follow it that are left open.
 struct View {
   const char* name;
   std::int32_t coordinates;
 };
 constexpr View kViews[] = {{"XYZ", 3},  {"XYZ", 2},  {"Fit", 0},   {"FitH", 1}, {"FitV", 1},
-                           {"FitR", 4}, {"FitB", 0}, {"FitBH", 1}, {"FitBV", 1}};
+                           {"FitR", 0}, {"FitB", 0}, {"FitBH", 1}, {"FitBV", 1}};
 constexpr double kAnyCoordinate = -32768;  // "XYZ" takes null instead: some viewers would scroll there
 
 GString GetLabelText(const GODocument& document, std::int32_t index) {
@@ -157,6 +158,10 @@ bool GODocument::SetOpenDestination(const GString& pageLabel, OpenViewKind kind,
     destination.Append(GAName(doc_, GInternedName(kViews[kind].name)));
     for (std::int32_t i = 0; i < kViews[kind].coordinates; ++i) {
       destination.Append(kind <= kZoom ? GAObject(GANull()) : GANumber(doc_, kAnyCoordinate));
+    }
+    if (kind == kFitRectangle) {  // that of another page says nothing here
+      const GRect box = GetPageForDestination(destination)->GetBox(GOPage::kCropBox);
+      for (const double value : {box.x0, box.y0, box.x1, box.y1}) destination.Append(GANumber(doc_, value));
     }
     if (kind == kZoom) destination.Append(GANumber(doc_, zoomPercent / 100));
   }

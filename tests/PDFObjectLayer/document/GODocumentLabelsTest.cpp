@@ -2,6 +2,7 @@
 
 #include "PDFObjectLayer/document/GOPageLabel.h"
 #include "pdf-core/objects/GAExceptions.h"
+#include "pdf-core/objects/GAFind.h"
 #include "tests/PDFObjectLayer/ObjectModelTest.h"
 
 namespace {
@@ -193,6 +194,9 @@ TEST_F(GODocumentLabelsTest, SetsWhereADocumentOpens) {
   for (int kind = GODocument::kFitPage; kind <= GODocument::kFitBoundingBoxHeight; ++kind) {
     EXPECT_TRUE(set("ii", static_cast<GODocument::OpenViewKind>(kind)));
     EXPECT_EQ(GetOpenView(*document), (OpenView{"ii", kind, 100, true}));
+    if (kind != GODocument::kFitRectangle) continue;  // all of the page
+    const GAArray view = document->GetGADocRef().GetRoot().GetDict("OpenAction"_name).GetArray("D"_name);
+    EXPECT_LT(GAFind<double>(view, 2).value(), GAFind<double>(view, 4).value());
   }
   EXPECT_TRUE(set("i", GODocument::kInherit));
   EXPECT_FALSE(document->GetGADocRef().GetRoot().Contains("OpenAction"_name));
