@@ -48,7 +48,7 @@ class GOVChangePosition final : public GOVClass<GOVChangePosition, GOVTransformO
   void Fields(GOVFields& f) override;
   void ReadOldForm(GOVFields& f);
   GMatrix FindMatrix(const GOContentObject& object, const GRect& box) override;
-  bool TakesFrames() const override { return absolute_ && !individual_; }
+  bool TakesFrames() const override { return absolute_; }
   GMatrix GetViewMatrix(const GOPage& page) const;
   GMatrix GetMoveTo(const GOPage& page, const GRect& box) const;
 

@@ -5,7 +5,6 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
-#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -86,13 +85,8 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
-  // What its clip and the forms around it hide may lie anywhere.
-  std::optional<GRect> unhidden = GOVMeasureEndlessGroup(element);
-  if (!unhidden) {
-    unhidden = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
-                   .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
-  }
-  const GRect visible = GOVBounds::Cut(*unhidden, GOVFormLimits::GetRoom());
+  // What is hidden may lie anywhere.
+  const GRect visible = GOVFormLimits::GetShown(element);
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
   if (!*mover_) {

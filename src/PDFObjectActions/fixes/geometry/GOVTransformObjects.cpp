@@ -6,7 +6,9 @@
 #include <vector>
 
 #include "PDFObjectActions/selectors/structure/GOVSelectContentsFromForm.h"
+#include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/lists/GOVChangeIsolateClippaths.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
@@ -52,6 +54,13 @@ void ForEachSelectedClip(const GOClippingObject& clip, std::int32_t first,
 GRect MeasureWhole(GOElement& element) {
   const std::optional<GRect> group = GOVMeasureEndlessGroup(element);
   return group && !group->IsUnbounded() ? *group : element.GetBoundingBox(kGOUserSpace);
+}
+
+// Selected clips move by themselves. What is all hidden counts whole.
+GRect MeasureInFrame(GOElement& element) {
+  const GOClipRef& clip = element.GetClipping();
+  const GRect shown = clip && GOVHasSelectedClip(*clip) ? GRect() : GOVFormLimits::GetShown(element);
+  return shown.IsEmpty() || shown.IsUnbounded() ? MeasureWhole(element) : shown;
 }
 
 }  // namespace
@@ -132,7 +141,8 @@ GOVEdit::Result GOVTransformObjects::Move(Object& object, const GRect& box, Resu
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeElement(GOElement& element) {
-  return Move(element, MeasureWhole(element), &GOVChangeMatrix::ChangeElement);
+  return Move(element, TakesFrames() ? MeasureInFrame(element) : MeasureWhole(element),
+              &GOVChangeMatrix::ChangeElement);
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeClipPath(GOClipPath& path) {

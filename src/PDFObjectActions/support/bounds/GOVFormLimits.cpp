@@ -9,6 +9,7 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPathGeometry.h"
@@ -171,6 +172,15 @@ bool GOVFormLimits::IsLimit(const GOClippingObject& clip) {
 
 GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
+}
+
+GRect GOVFormLimits::GetShown(GOElement& element) {
+  std::optional<GRect> shown = GOVMeasureEndlessGroup(element);
+  if (!shown) {
+    shown = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
+                .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+  }
+  return GOVBounds::Cut(*shown, GetRoom());
 }
 
 bool GOVFormLimits::IsBeyondPage(const GRect& box) {
