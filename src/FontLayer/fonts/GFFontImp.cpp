@@ -3,6 +3,8 @@
 #include FT_ADVANCES_H
 #include FT_CID_H
 #include FT_FONT_FORMATS_H
+#include FT_TRUETYPE_TABLES_H
+#include FT_TRUETYPE_TAGS_H
 #include FT_TYPE1_TABLES_H
 
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
@@ -23,6 +25,9 @@ bool GetKind(FT_Face face, GFFontImp::Kind& kind) {
     kind = GFFontImp::kTrueType;
   } else if (format == "CFF") {
     kind = FT_IS_SFNT(face) ? GFFontImp::kOpenTypeCFF : GFFontImp::kCFF;
+    // Variable fonts may have a table "CFF2" instead, which viewers and presses can't read.
+    FT_ULong length = 0;
+    return !FT_IS_SFNT(face) || FT_Load_Sfnt_Table(face, TTAG_CFF, 0, nullptr, &length) == 0;
   } else if (format == "Type 1") {
     kind = FT_HAS_MULTIPLE_MASTERS(face) ? GFFontImp::kMultipleMaster : GFFontImp::kType1;
   } else if (format == "CID Type 1") {

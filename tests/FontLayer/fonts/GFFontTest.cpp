@@ -230,6 +230,32 @@ TEST(GFFont, HandlesTakeTheirKindOnly) {
   EXPECT_EQ(GetThrownCode([&] { GFFont{text}; }), 700022);
 }
 
+// FreeType reads the outlines of variable fonts in a table that no viewer of PDF knows. This one has a single glyph.
+TEST(GFFont, OutlinesThatNoViewerReadsAreNoFont) {
+  using namespace std::string_view_literals;
+  constexpr std::string_view kOutlines =
+      "\2\0\5\0\15"  // header; the next line has the places of glyphs and font dictionaries
+      "\35\0\0\0\26\21"
+      "\35\0\0\0\40\14\44"
+      "\0\0\0\0"  // subroutines
+      "\0\0\0\1\1\1\4"
+      "\x8b\x8b\25"  // glyphs
+      "\0\0\0\1\1\1\4"
+      "\x8b\x8b\22"sv;  // font dictionaries
+  GBuffer data;
+  GInternedName kind;
+  GInStreamReadAll(*OpenOpenTypeFont().GetFontProgram(kind), data);
+  const GFSFNT source(data.View());
+  std::vector<GFSFNT::Table> tables = source.GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag("CFF ")) table = {GFSFNT::Tag("CFF2"), kOutlines};
+  }
+  const GBuffer font = GFSFNT::Write(source.GetVersion(), std::move(tables));
+  ASSERT_TRUE(GFFreeType::Open(font.GetData(), static_cast<std::size_t>(font.GetLength()), 0));
+  GMemoryInStream stream(font);
+  EXPECT_EQ(GetThrownCode([&] { GFFont{stream}; }), 700022);
+}
+
 // The font with other permission bits.
 GFFont WithRights(std::uint16_t flags) {
   GBuffer data;
