@@ -45,6 +45,13 @@ GSharedObject<GFFontImp> GFFontImp::Open(std::shared_ptr<const GBuffer> data, in
       GFFreeType::Open(data->GetData(), static_cast<std::size_t>(data->GetLength()), fontInCollection);
   Kind kind;
   if (!face || !::GetKind(face.get(), kind) || face->num_glyphs < 1) return {};
+  // FreeType unpacks web fonts and those of old Macs, which no PDF can hold as they are.
+  if (const FT_StreamRec& read = *face->stream; read.base != data->GetData()) {
+    const std::string_view unpacked(reinterpret_cast<const char*>(read.base), read.size);
+    GSharedObject<GFFontImp> font = Open(std::make_shared<const GBuffer>(unpacked));
+    if (font) font->face_->num_faces = face->num_faces;
+    return font;
+  }
   return GSharedObject<GFFontImp>(new GFFontImp(std::move(data), std::move(face), fontInCollection));
 }
 

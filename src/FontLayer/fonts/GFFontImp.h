@@ -33,7 +33,7 @@ class GFFontImp final : public GFParsedStreamImp {
   Kind GetKind() const { return kind_; }
   FT_Face GetFace() const { return face_.get(); }
   const GFSFNT& GetSFNT() const { return sfnt_; }
-  // The file as it was read.
+  // The file as it was read, or the one that was packed in it.
   const std::shared_ptr<const GBuffer>& GetData() const { return data_; }
   // The CFF program: the data themselves, or the table of an OpenType file.
   std::string_view GetCFF() const;

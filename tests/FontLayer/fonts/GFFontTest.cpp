@@ -256,6 +256,40 @@ TEST(GFFont, OutlinesThatNoViewerReadsAreNoFont) {
   EXPECT_EQ(GetThrownCode([&] { GFFont{stream}; }), 700022);
 }
 
+// Old Macs keep several fonts in one file. FreeType unpacks them as it does web fonts, but viewers don't.
+TEST(GFFont, PackedFontsAreReadAsTheFontsInThem) {
+  GBuffer fonts, file;
+  GInternedName kind;
+  std::vector<GBuffer> programs;
+  for (const char* name : {"LiberationSans-Regular", "LiberationSans-Bold"}) {
+    GInStreamReadAll(*OpenTrueTypeFont(name).GetFontProgram(kind), programs.emplace_back());
+    GFPutUInt32(fonts, static_cast<std::uint32_t>(programs.back().GetLength()));
+    fonts.AppendView(programs.back().View());
+  }
+  const auto length = static_cast<std::uint32_t>(fonts.GetLength());
+  constexpr std::uint32_t kStart = 256, kTypes = 28, kFonts = kTypes + 10, kEnd = kFonts + 2 * 12;
+  for (const std::uint32_t number : {kStart, kStart + length, length, kEnd}) GFPutUInt32(file, number);
+  file.AppendView(std::string(kStart - 16, '\0'));
+  file.AppendView(fonts.View());
+  file.AppendView(std::string(kTypes - 4, '\0'));
+  for (const std::uint32_t number : {kTypes, kEnd, 0U}) GFPutUInt16(file, number);
+  file.AppendView("sfnt");
+  for (const std::uint32_t number : {1U, kFonts - kTypes}) GFPutUInt16(file, number);
+  for (const std::uint32_t place : {0U, static_cast<std::uint32_t>(programs[0].GetLength()) + 4}) {
+    for (const std::uint32_t number : {0xFFFFU, place, 0U}) GFPutUInt32(file, number);
+  }
+
+  const auto data = std::make_shared<const GBuffer>(std::move(file));
+  for (int i = 0; i < 2; ++i) {
+    const GSharedObject<GFFontImp> font = GFFontImp::Open(data, i);
+    ASSERT_TRUE(font);
+    EXPECT_EQ(font->GetFace()->num_faces, 2);
+    GBuffer program;
+    GInStreamReadAll(*font->GetProgram(), program);
+    EXPECT_TRUE(program == programs[static_cast<std::size_t>(i)]);
+  }
+}
+
 // The font with other permission bits.
 GFFont WithRights(std::uint16_t flags) {
   GBuffer data;
