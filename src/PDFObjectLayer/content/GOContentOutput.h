@@ -19,6 +19,7 @@ class GOContentOutput {
   std::int32_t GetLength() const { return bytes_.GetLength(); }
   // Takes the text back if it stands at the end.
   bool TakeBack(std::string_view text);
+  void Remove(std::int32_t position, std::int32_t count) { bytes_.Remove(position, count); }
 
   GOContentOutput& Text(std::string_view text) {
     bytes_.AppendView(text);

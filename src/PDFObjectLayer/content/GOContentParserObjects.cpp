@@ -90,6 +90,7 @@ void GOContentParser::BeginSequence(const GSharedObject<GOMarkedContentProperty>
   }
   const auto state = sequences_.empty() ? GMakeShared<GOMarkedContentState>()
                                         : GMakeShared<GOMarkedContentState>(*sequences_.back().state);
+  property->SetInText(inTextObject_);
   state->Append(property);
   sequences_.push_back({state});
 }

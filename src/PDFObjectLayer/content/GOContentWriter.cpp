@@ -203,6 +203,7 @@ bool GOContentWriter::SaveState() {
   if (lastSaveEnd_ == output_.GetLength() || levels_.size() > kMostSavedLevels || TopLevelAddsNothing()) return false;
   levels_.push_back(Top());
   lastSaveEnd_ = output_.Text("q\n").GetLength();
+  lastTextEnd_ = -1;
   return true;
 }
 
@@ -214,7 +215,7 @@ void GOContentWriter::RestoreState() {
   if (levels_.size() == 1) return;
   levels_.pop_back();
   if (lastSaveEnd_ != output_.GetLength() || !output_.TakeBack("q\n")) output_.Text("Q\n");
-  lastSaveEnd_ = -1;
+  lastSaveEnd_ = lastTextEnd_ = -1;
 }
 
 // Closes the levels from which no operator leads to the element's state.
@@ -282,6 +283,7 @@ void GOContentWriter::WriteMatrixChange(const GMatrix& wanted) {
     output_.Matrix(operand);
   }
   output_.Text("cm\n");
+  lastTextEnd_ = -1;
   top.matrix = wanted;
   top.writtenMatrix = written;
 }
@@ -321,6 +323,7 @@ void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element
     WriteMarkedContentChanges(clip);
   }
   if (inOwnLevel) SaveState();
+  lastTextEnd_ = -1;
   ++Top().clipCount;
   // What follows belongs to this level.
   const bool tried = std::exchange(matrixSaveTried_, true);
@@ -412,7 +415,8 @@ void GOContentWriter::WritePathData(const GOPathBase& path) {
 
 // Marked content. What opens right after a "q" leaves that one unused.
 
-void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
+void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object,
+                                                const GSharedObject<GOMarkedContentState>& marks) {
   LeaveFieldValue(&object);
   const std::int32_t depth = std::max(object.GetMarkIndex(), 0);
   const auto write = [&](std::string_view text) {
@@ -421,7 +425,7 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object) {
     if (afterSave) lastSaveEnd_ = output_.GetLength();
   };
   for (; compatibilityDepth_ > depth; --compatibilityDepth_) write("EX\n");
-  WriteMarkedSequenceChanges(object.GetMarkedContentState());
+  WriteMarkedSequenceChanges(marks ? marks : object.GetMarkedContentState());
   for (; compatibilityDepth_ < depth; ++compatibilityDepth_) write("BX\n");
   // An object may have closed the level around the value.
   const bool isInLevel = levelsAroundValue_ != 0 && levels_.size() > levelsAroundValue_;
@@ -447,6 +451,7 @@ void GOContentWriter::WriteMarkedSequenceChanges(const GSharedObject<GOMarkedCon
   if (wanted == markedContent_) return;
   const GOMarkedContentSequence &open = markedContent_->GetSequence(), &sequence = wanted->GetSequence();
   const std::int32_t common = CommonMarkedContentLength(open, sequence);
+  if (common < std::max(open.GetCount(), sequence.GetCount())) lastTextEnd_ = -1;
   for (std::int32_t i = common; i < open.GetCount(); ++i) output_.Text("EMC\n");
   const bool afterSave = lastSaveEnd_ == output_.GetLength();
   for (std::int32_t i = common; i < sequence.GetCount(); ++i) {
@@ -455,6 +460,17 @@ void GOContentWriter::WriteMarkedSequenceChanges(const GSharedObject<GOMarkedCon
   }
   if (afterSave) lastSaveEnd_ = output_.GetLength();
   markedContent_ = wanted;
+}
+
+// All but what begins inside the text object. What has a number stays in one piece, and so does what is open already.
+GSharedObject<GOMarkedContentState> GOContentWriter::GetMarksAroundTextObject(const GOMarkable& text) const {
+  GOMarkedContentSequence marks = text.GetMarkedContent();
+  const std::int32_t open = CommonMarkedContentLength(markedContent_->GetSequence(), marks);
+  std::int32_t count = marks.GetCount();
+  while (count > open && marks[count - 1]->IsInText() && !HasMarkedContentNumber(*marks[count - 1])) --count;
+  if (count == marks.GetCount()) return text.GetMarkedContentState();
+  marks.SetCount(count);
+  return GMakeShared<GOMarkedContentState>(marks);
 }
 
 void GOContentWriter::WriteMarkOperands(const GOMarkOperands& operands) {

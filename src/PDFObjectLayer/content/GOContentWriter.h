@@ -111,9 +111,11 @@ class GOContentWriter final : public GOVDefault {
   void WriteClipTexts(const std::vector<GSharedObject<GOClippingObject>>& texts, bool withMarks);
   void WriteClipOutlines(const GOClippingObject& clip);
   void WritePathData(const GOPathBase& path);
-  void WriteMarkedContentChanges(const GOMarkable& object);
+  // With other marks than its own, if some are given.
+  void WriteMarkedContentChanges(const GOMarkable& object, const GSharedObject<GOMarkedContentState>& marks = {});
   void LeaveFieldValue(const GOMarkable* next);
   void WriteMarkedSequenceChanges(const GSharedObject<GOMarkedContentState>& wanted);
+  GSharedObject<GOMarkedContentState> GetMarksAroundTextObject(const GOMarkable& text) const;
   void WriteMarkOperands(const GOMarkOperands& operands);
   GOContentOutput& WriteName(GOResource& resource);
 
@@ -145,6 +147,7 @@ class GOContentWriter final : public GOVDefault {
                            const GOStateRef<GOColorState>* fill = nullptr);
   template <class Painted>
   void WritePaintPrologue(const Painted& element);
+  bool ReopenTextObject(const GOText& text);
   std::optional<double> ContinueLine(const GOText& text);
   void WriteTextBody(const GOTextBase& text, const GMatrix& textMatrix, std::optional<double> advance = {});
   void WriteImagePrologue(const GOImageInterface& image);
@@ -161,9 +164,15 @@ class GOContentWriter final : public GOVDefault {
 
   std::vector<Level> levels_;  // the first is where the content starts, and never changes
   std::vector<std::int32_t> objectStarts_;
-  std::int32_t lastSaveEnd_ = -1;    // the length of the output while nothing but marks follows the last "q"
-  std::int32_t lastTextEnd_ = -1;    // the length of the output right behind the last text object
-  GMatrix textMatrix_;               // the last one written
+  std::int32_t lastSaveEnd_ = -1;  // the length of the output while nothing but marks follows the last "q"
+  // The length of the output right behind the last text object, or -1 once something follows that can't stand in one.
+  std::int32_t lastTextEnd_ = -1;
+  // Of that one, if its letters show through others.
+  std::uint64_t textObject_ = 0;
+  std::int32_t textClosingLength_ = 0;
+  GSharedObject<GOMarkedContentState> marksInText_;
+  GSharedObject<GOMarkedContentState> marksAroundText_;  // while such a text is being written
+  GMatrix textMatrix_;                                   // the last one written
   std::optional<GMatrix> textLine_;  // where a reader takes the current line to begin, once that is needed
   bool matrixSaveTried_ = false;     // for the object being written
   bool movesOften_ = false;          // so that moves are better off in a level of their own

@@ -43,6 +43,12 @@ bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 // Ghostscript makes a gray mask too light when a color other than gray is set behind it.
 bool NeedsFillFirst(const GOElement& element) { return element.GetTransparencyState()->GetSoftMask() != nullptr; }
 
+bool IsOpaque(const GOTransparencyState& state) {
+  const GInternedName& blendMode = state.GetBlendMode();
+  return state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
+         (blendMode == GOBlendModeName::kNormal || blendMode == GOBlendModeName::kCompatible);
+}
+
 // Without resources of its own it uses those around it.
 bool MayUsePatterns(const GOForm& form) {
   const std::optional<GADict> resources = GAFind<GADict>(form.GetStream().GetDict(), "Resources"_name);
@@ -56,7 +62,7 @@ void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inhe
   if (isPage_ && lastSaveEnd_ != output_.GetLength()) objectStarts_.push_back(output_.GetLength());
   UnwindForObject(element, inherits);
   WriteClipChanges(element);
-  WriteMarkedContentChanges(element);
+  WriteMarkedContentChanges(element, marksAroundText_);
 }
 
 // `line` is null for objects that draw none, `fill` for those that take no color or whose mask doesn't need it.
@@ -98,31 +104,50 @@ void GOContentWriter::VisitPath(GOPath& path) {
 
 void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
+  const bool showsThrough = !IsOpaque(*text.GetTransparencyState());
+  if (showsThrough) marksAroundText_ = GetMarksAroundTextObject(text);
+  if (lastTextEnd_ != output_.GetLength()) lastTextEnd_ = -1;
   WritePaintPrologue(text);
   if (GOShowsDrawings(text)) WriteLineStateChanges(text.GetLineState());
-  const std::optional<double> advance = ContinueLine(text);
-  if (!advance) output_.Text("BT\n");
+  marksAroundText_.Reset();
+  const GSharedObject<GOMarkedContentState> outside = markedContent_;
+  std::optional<double> advance;
+  if (!showsThrough || !ReopenTextObject(text)) {
+    advance = ContinueLine(text);
+    if (!advance) output_.Text("BT\n");
+  }
+  WriteMarkedSequenceChanges(text.GetMarkedContentState());
   WriteRenderMode(GetRenderMode(*text.GetLineState()));
   WriteTextBody(text, text.GetTextMatrix(), advance);
+  const std::int32_t end = output_.GetLength();
+  marksInText_ = markedContent_;
+  WriteMarkedSequenceChanges(outside);
   lastTextEnd_ = output_.Text("ET\n").GetLength();
+  textClosingLength_ = lastTextEnd_ - end;
+  textObject_ = showsThrough ? text.GetTextObject() : 0;
+}
+
+// In one text object, letters that overlap knock each other out, which shows where they are half-transparent. So those
+// that stood in one stay in one: connected scripts and tight headlines would get dark seams.
+bool GOContentWriter::ReopenTextObject(const GOText& text) {
+  if (lastTextEnd_ < 0 || textObject_ == 0 || text.GetTextObject() != textObject_) return false;
+  output_.Remove(lastTextEnd_ - textClosingLength_, textClosingLength_);
+  markedContent_ = marksInText_;
+  if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();
+  return true;
 }
 
 // Many writers place each letter by itself. Where this text is the next one in a line, the last text object goes on,
-// and the result tells how far the text lies from the one before. In one text object, letters that overlap knock each
-// other out, which shows where they are half-transparent, or overprint in two colours. What begins a line or a column
-// is placed anew: sums of moves are not exact, the less so the larger the coordinates that change, and readers sort
-// texts by where they stand.
+// and the result tells how far the text lies from the one before. Letters that overlap must not knock each other out
+// that did not before, as those that overprint in two colours. What begins a line or a column is placed anew: sums of
+// moves are not exact, the less so the larger the coordinates that change, and readers sort texts by where they stand.
 std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
   constexpr double kSameLine = 0.00001, kNextLetter = 3, kFarOrigin = 1000;  // in font sizes
-  const GOTransparencyState& state = *text.GetTransparencyState();
-  const GInternedName& blendMode = state.GetBlendMode();
-  const bool isOpaque = state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
-                        (blendMode == GOBlendModeName::kNormal || blendMode == GOBlendModeName::kCompatible);
   const RenderMode mode = GetRenderMode(*text.GetLineState());
   const bool hasOneColor = mode == Top().renderMode && mode != kFillAndStrokeText;
   const GMatrix& matrix = text.GetTextMatrix();
-  if (!isOpaque || !hasOneColor || lastTextEnd_ != output_.GetLength() || matrix.a != textMatrix_.a ||
-      matrix.b != textMatrix_.b || matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
+  if (!IsOpaque(*text.GetTransparencyState()) || !hasOneColor || lastTextEnd_ != output_.GetLength() ||
+      matrix.a != textMatrix_.a || matrix.b != textMatrix_.b || matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
     return {};
   if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);
   const GMatrix& line = *textLine_;

@@ -65,7 +65,7 @@ GOMarkedContentProperty::GOMarkedContentProperty(const GInternedName& tag, const
 }
 
 GOMarkedContentProperty::GOMarkedContentProperty(const GOMarkedContentProperty& source, GOCloneStrategy& strategy)
-    : GOMarkOperands(source, strategy), origin_(source.origin_) {}
+    : GOMarkOperands(source, strategy), origin_(source.origin_), isInText_(source.isInText_) {}
 
 GSharedObject<GOMarkedContentProperty> GOMarkedContentProperty::Clone(GOCloneStrategy& strategy) const {
   return GMakeShared<GOMarkedContentProperty>(*this, strategy);

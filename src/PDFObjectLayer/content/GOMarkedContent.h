@@ -43,12 +43,17 @@ class GOMarkedContentProperty final : public GRefCount, public GOMarkOperands {
   GOMarkedContentProperty(const GOMarkedContentProperty& source, GOCloneStrategy& strategy);
   GSharedObject<GOMarkedContentProperty> Clone(GOCloneStrategy& strategy) const;
 
+  // Whether it begins inside a text object, where it also ends.
+  bool IsInText() const { return isInText_; }
+  void SetInText(bool isInText) { isInText_ = isInText; }
+
   // Whether neighbours may be written as one sequence: the same tag and equal properties. Where these give a text for
   // what they enclose, only one sequence and its clones are equal.
   static bool IsEqual(const GOMarkedContentProperty& a, const GOMarkedContentProperty& b);
 
  private:
   std::uint64_t origin_;  // the same in clones
+  bool isInText_ = false;
 };
 
 // Whether it belongs to an element of the document's structure.

@@ -31,6 +31,7 @@ bool GOTextParser::HandleToken(GOContentTokenKind token) {
   if (showsArray || (token != kShowText && token != kShowTextArray)) FinishText();
   switch (token) {
     case kBeginText:
+      strings_.BeginTextObject();
       SetLineMatrix(GMatrix());
       return true;
     case kEndText:

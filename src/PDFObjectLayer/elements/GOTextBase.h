@@ -73,6 +73,8 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
   // Adds one before a byte of a string, which is split when that lies inside it.
   void InsertAdjustmentAt(std::int32_t index, std::int32_t byteOffset, double adjustment);
 
+  // See GOTextImp.
+  std::uint64_t GetTextObject() const { return strings_.GetTextObject(); }
   // At the start of the first string.
   const GMatrix& GetTextMatrix() const { return strings_.GetTextMatrix(); }
   void SetTextMatrix(const GMatrix& matrix) { ChangeStrings().SetTextMatrix(matrix); }

@@ -2,6 +2,11 @@
 
 #include <utility>
 
+void GOTextImp::BeginTextObject() {
+  static std::uint64_t last = 0;
+  textObject_ = ++last;
+}
+
 void GOTextImp::SetString(std::int32_t index, std::string_view codes) {
   if (index < 0) return;
   while (index >= GetStringCount()) AppendString({}, textMatrix_);

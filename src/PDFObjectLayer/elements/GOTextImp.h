@@ -16,6 +16,10 @@ class GOTextImp {
   const GMatrix& GetTextMatrix() const { return textMatrix_; }
   void SetTextMatrix(const GMatrix& matrix) { textMatrix_ = matrix; }
 
+  // Texts with the same number stood in one text object; 0 for those that were made since.
+  std::uint64_t GetTextObject() const { return textObject_; }
+  void BeginTextObject();
+
   std::int32_t GetStringCount() const { return static_cast<std::int32_t>(strings_.size()); }
   // Valid until the next change; empty for an index out of range.
   std::string_view GetString(std::int32_t index) const {
@@ -58,4 +62,5 @@ class GOTextImp {
   std::vector<String> strings_;
   double lastAdjustment_ = 0;
   GMatrix textMatrix_;
+  std::uint64_t textObject_ = 0;
 };

@@ -131,8 +131,21 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"BT /F 9 Tf 1 0 0 1 0 4500000 Tm (A) Tj 5 0 Td (B) Tj ET",
        "q 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 4500000 Tm [(A)] TJ 5 0 Td [(B)] TJ ET Q"},
       // Half-transparent letters show through each other only between text objects.
-      {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET",
-       "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},
+      {"/Half gs BT /F 9 Tf (A) Tj 5 0 Td (B) Tj ET BT (C) Tj ET",
+       "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ 1 0 0 1 5 0 Tm [(B)] TJ ET "
+       "BT 1 0 0 1 0 0 Tm [(C)] TJ ET Q"},
+      {"/Half gs BT /F 9 Tf (A) Tj 1 0 0 rg 5 0 Td (B) Tj ET q 2 0 0 2 0 0 cm BT (C) Tj ET Q",
+       "q /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ 1 0 0 rg 1 0 0 1 5 0 Tm [(B)] TJ ET "
+       "q 2 0 0 2 0 0 cm BT 1 0 0 1 0 0 Tm [(C)] TJ ET Q Q"},
+      {"/Half gs /P <</MCID 0>> BDC BT /F 9 Tf /A BMC (A) Tj EMC /S <</ActualText (x)>> BDC 5 0 Td (B) Tj 5 0 Td (C) "
+       "Tj "
+       "EMC 5 0 Td (D) Tj ET @ f EMC",
+       "q /P << /MCID 0 >> BDC /GS1 gs 0 g BT /A BMC 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ EMC "
+       "/S << /ActualText (x) >> BDC 1 0 0 1 5 0 Tm [(B)] TJ 1 0 0 1 10 0 Tm [(C)] TJ EMC 1 0 0 1 15 0 Tm [(D)] TJ ET "
+       "@ f EMC Q"},
+      {"/Half gs BT /F 9 Tf /P <</MCID 0>> BDC (A) Tj EMC /P <</MCID 1>> BDC 5 0 Td (B) Tj EMC ET",
+       "q /P << /MCID 0 >> BDC /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET EMC "
+       "/P << /MCID 1 >> BDC BT 1 0 0 1 5 0 Tm [(B)] TJ ET EMC Q"},
       // So do outlines that overprint the letters.
       {"BT /F 9 Tf 1 Tr (A) Tj 0 Tr 1 0 0 1 0 0 Tm (A) Tj 1 Tr 1 0 0 1 0 0 Tm (A) Tj ET",
        "q 0 G BT 1 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 g BT 0 Tr 1 0 0 1 0 0 Tm [(A)] TJ ET "
