@@ -43,12 +43,6 @@ bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 // Ghostscript makes a gray mask too light when a color other than gray is set behind it.
 bool NeedsFillFirst(const GOElement& element) { return element.GetTransparencyState()->GetSoftMask() != nullptr; }
 
-bool IsOpaque(const GOTransparencyState& state) {
-  const GInternedName& blendMode = state.GetBlendMode();
-  return state.GetFillAlpha() == 1 && state.GetStrokeAlpha() == 1 && !state.GetSoftMask() &&
-         (blendMode == GOBlendModeName::kNormal || blendMode == GOBlendModeName::kCompatible);
-}
-
 // Without resources of its own it uses those around it.
 bool MayUsePatterns(const GOForm& form) {
   const std::optional<GADict> resources = GAFind<GADict>(form.GetStream().GetDict(), "Resources"_name);
@@ -104,7 +98,7 @@ void GOContentWriter::VisitPath(GOPath& path) {
 
 void GOContentWriter::VisitText(GOText& text) {
   if (text.GetStringCount() == 0) return;
-  const bool showsThrough = !IsOpaque(*text.GetTransparencyState());
+  const bool showsThrough = !text.GetTransparencyState()->IsOpaque();
   if (showsThrough) marksAroundText_ = GetMarksAroundTextObject(text);
   if (lastTextEnd_ != output_.GetLength()) lastTextEnd_ = -1;
   WritePaintPrologue(text);
@@ -146,7 +140,7 @@ std::optional<double> GOContentWriter::ContinueLine(const GOText& text) {
   const RenderMode mode = GetRenderMode(*text.GetLineState());
   const bool hasOneColor = mode == Top().renderMode && mode != kFillAndStrokeText;
   const GMatrix& matrix = text.GetTextMatrix();
-  if (!IsOpaque(*text.GetTransparencyState()) || !hasOneColor || lastTextEnd_ != output_.GetLength() ||
+  if (!text.GetTransparencyState()->IsOpaque() || !hasOneColor || lastTextEnd_ != output_.GetLength() ||
       matrix.a != textMatrix_.a || matrix.b != textMatrix_.b || matrix.c != textMatrix_.c || matrix.d != textMatrix_.d)
     return {};
   if (!textLine_) textLine_ = GOContentOutput::Round(textMatrix_);

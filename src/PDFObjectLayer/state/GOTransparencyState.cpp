@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/functions/GOFunction.h"
 #include "PDFObjectLayer/functions/GOHalftone.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
 
 namespace {
@@ -35,6 +36,12 @@ GOTransparencyState::~GOTransparencyState() = default;
 const GInternedName& GOTransparencyState::GetBlendMode() const {
   static const GInternedName none;
   return blendModes_.IsEmpty() ? none : blendModes_[0];
+}
+
+bool GOTransparencyState::IsOpaque() const {
+  const GInternedName& mode = GetBlendMode();
+  return fillAlpha_ == 1 && strokeAlpha_ == 1 && !softMask_ &&
+         (mode == GOBlendModeName::kNormal || mode == GOBlendModeName::kCompatible);
 }
 
 void GOTransparencyState::SetSoftMask(const GSharedObject<GOSoftMaskDict>& mask, const GOGraphicsState& state) {

@@ -59,6 +59,8 @@ class GOTransparencyState final : public GOStateRecord {
   void SetStrokeAlpha(double value) { strokeAlpha_ = value, given_ |= kStrokeAlpha; }
   bool GetAlphaIsShape() const { return alphaIsShape_; }
   void SetAlphaIsShape(bool value) { alphaIsShape_ = value, given_ |= kAlphaIsShape; }
+  // Whether nothing beneath shows through, nor letters through each other.
+  bool IsOpaque() const;
   bool GetTextKnockout() const { return textKnockout_; }
   void SetTextKnockout(bool value) { textKnockout_ = value; }
   double GetSmoothness() const { return smoothness_; }

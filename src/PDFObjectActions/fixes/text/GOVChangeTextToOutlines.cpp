@@ -10,6 +10,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
@@ -24,6 +25,14 @@ void MarkAsOutlineOf(GOContentObject& outline, const GOContentObject& text) {
   outline.SetMarkedContentState(text.GetMarkedContentState());
   outline.SetMarkIndex(text.GetMarkIndex());
   outline.SetFlags(kGOVLastAdded);
+}
+
+const GOMarkedContentProperty* GetLayer(const GOContentObject& object) {
+  const GOMarkedContentProperty* layer = nullptr;
+  for (const GSharedObject<GOMarkedContentProperty>& mark : object.GetMarkedContent()) {
+    if (mark->GetTag() == "OC"_name) layer = mark.Get();
+  }
+  return layer;
 }
 
 }  // namespace
@@ -64,6 +73,19 @@ bool GOVChangeTextToOutlines::Collect(GOTextBase& text, std::vector<GPathData>& 
   return false;
 }
 
+// The path of the text before, where that stood in the same text object and looks the same.
+GOPath* GOVChangeTextToOutlines::FindLetterBefore(const GOText& text) const {
+  const std::int32_t index = text.GetParent()->IndexOfObject(text);
+  if (index < 1 || text.GetTextObject() == 0 || text.GetTextObject() != lastLetter_->textObject) return nullptr;
+  GOContentObject& before = text.GetParent()->GetObjectAt(index - 1);
+  if (&before != lastLetter_->path || !before.IsKind(GOObjectKind::kPath)) return nullptr;
+  auto& path = static_cast<GOPath&>(before);
+  const bool looksSame = path.GetColorState() == text.GetColorState() &&
+                         path.GetTransparencyState() == text.GetTransparencyState() &&
+                         path.GetMatrix() == text.GetMatrix() && path.GetClipping() == text.GetClipping();
+  return looksSame && GetLayer(path) == GetLayer(text) ? &path : nullptr;
+}
+
 GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   constexpr double kCoarsestFlatness = 1;
   std::vector<GPathData> outlines;
@@ -74,11 +96,21 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   state.SetFillMode(text.IsFilled() ? kGONonzero : kGONoFill);
   state.SetStroked(text.IsStroked());
   if (state.GetFlatness() > kCoarsestFlatness) state.SetFlatness(kCoarsestFlatness);
+  // Half-transparent letters that touch would get dark seams, so all of a text object become one path.
+  const bool joins = !text.GetTransparencyState()->IsOpaque() && text.GetTextKnockout() && !text.IsStroked();
+  GOPath* joined = joins ? FindLetterBefore(text) : nullptr;
   GOContent::Objects paths;
   for (const GPathData& outline : outlines) {
-    paths.push_back(GOPath::GOPathFromSegments(state, outline));
-    MarkAsOutlineOf(*paths.back(), text);
+    std::unique_ptr<GOPath> path = GOPath::GOPathFromSegments(state, outline);
+    if (joined) {
+      for (std::unique_ptr<GOSubPath>& part : path->RemoveAllSubPaths()) joined->AppendSubPath(std::move(part));
+      continue;
+    }
+    MarkAsOutlineOf(*path, text);
+    if (joins) joined = path.get();
+    paths.push_back(std::move(path));
   }
+  *lastLetter_ = {joined, text.GetTextObject()};
   ReportConverted();
   const std::span<GOForm* const> forms = GOContextStack::GetForms();
   if (!*tookTagged_ &&

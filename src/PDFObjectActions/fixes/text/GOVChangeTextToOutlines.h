@@ -4,8 +4,8 @@
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Replaces each text by a path for each of its glyphs, and texts that clip together by one clip path. These count as
-// added last.
+// Replaces each text by a path for each of its glyphs, or one for all when it is half-transparent, and texts that clip
+// together by one clip path. These count as added last.
 class GOVChangeTextToOutlines final : public GOVClass<GOVChangeTextToOutlines, GOVDefaultChange> {
  public:
   explicit GOVChangeTextToOutlines(bool respectFontPermissions = true, bool outlineNotdefChar = true);
@@ -20,6 +20,7 @@ class GOVChangeTextToOutlines final : public GOVClass<GOVChangeTextToOutlines, G
  private:
   void Fields(GOVFields& f) override { f("OutlineNotdefChar", 1, options_.acceptNotdef, 2, true); }
   bool Collect(GOTextBase& text, std::vector<GPathData>& outlines);
+  GOPath* FindLetterBefore(const GOText& text) const;
   bool ReplaceByClipPath(GOClippingObject& clip, const std::vector<GOClipRef>& texts);
   void ReportConverted();
   void ReportFailure(GOTextBase& text, const GText& reason);
@@ -32,6 +33,11 @@ class GOVChangeTextToOutlines final : public GOVClass<GOVChangeTextToOutlines, G
 
   GOVGlyphOutlines::Options options_;
   GOVWork<GOVGlyphOutlines> outlines_;
+  struct Letter {
+    GOPath* path = nullptr;  // perhaps gone
+    std::uint64_t textObject = 0;
+  };
+  GOVWork<Letter> lastLetter_;
   GOVWork<int> openGroups_;
   GOVWork<bool> tookTagged_;
 };
