@@ -11,10 +11,12 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
+#include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/images/GOImage.h"
 
 namespace {
 
@@ -41,6 +43,21 @@ class OwnGradient {
 };
 
 }  // namespace
+
+bool GOVUnderlay::TurnedSolid(const Thing& thing) {
+  const auto* const image = dynamic_cast<const GOImage*>(thing.element);
+  if (!image || thing.fill.lightness || image->IsSoftMasked() || image->IsColorMasked()) return thing.fades;
+  if (!image->IsStencilMasked()) return true;
+  const GSharedObject<GOXObjectResource> own = image->GetStencilMask();
+  const auto [found, isNew] = cutOuts_.try_emplace(own->GetObject());
+  const auto* const mask = dynamic_cast<const GOImageResource*>(own.Get());
+  if (isNew && mask)
+    GTry([&, &isWide = found->second] {
+      const GOVMaskSamples samples(*mask);
+      isWide = std::ranges::count(samples.shown, 0) > std::ssize(samples.shown) / 2;  // these are painted
+    });
+  return found->second;
+}
 
 std::optional<GOVUnderlay::Ground> GOVUnderlay::FindGround(const GOElement& element) {
   const Place* const place = FindWithHost(element);
@@ -233,8 +250,18 @@ std::optional<GOVUnderlay::Spot> GOVUnderlay::FindSpot(const GOElement& element,
   const bool hasText =
       std::ranges::any_of(GetThings(*place), &Thing::isText) && !(IsWatermark(*place, kReadable) && coversWords());
   const GRect& box = hasText ? places_[spot.moved].box : place->box;  // words that go with it stay in sight, too
+  const bool isTitle = hasText && !coversWords();
   std::array<std::int32_t, kPoints> areas;
-  for (int i = 0; i < kPoints; ++i) areas[i] = FindArea(GetPoint(box, i), place->first, true);
+  for (int i = 0; i < kPoints; ++i) {
+    const GPoint point = GetPoint(box, i);
+    areas[i] = FindArea(point, place->first, true);
+    const auto hidesWords = [&](std::int32_t number) {
+      const bool hides = number > areas[i] && things_[number].box.Contains(point) && TurnedSolid(things_[number]);
+      if (hides) areas[i] = number;
+      return hides;
+    };
+    if (isTitle) nearDense_.AnyAtFromLast(point, hidesWords, place->first);
+  }
   const auto hidesMost = [&](std::int32_t area) {
     return !things_[area].isPicture && std::ranges::count(areas, area) > kPoints / 2;
   };

@@ -97,6 +97,8 @@ class GOVUnderlay : public GOVPaintedThings {
   // The first thing from `begin` on that shows through an element on its ground; the element's own for none.
   std::int32_t FindCovered(const GOElement& element, const Place& place, double ground, std::int32_t begin,
                            bool isText = false);
+  // Whether it hides words beneath it by now: a photo, unless its mask only cuts out writing, or what faded out.
+  bool TurnedSolid(const Thing& thing);
   bool HasLetters(const Place& place);
   // `test(area)` for what else lies beneath the light letters on it; -1 for the paper.
   bool AnyLightLetters(const Place& place, const std::function<bool(std::int32_t)>& test);
@@ -105,4 +107,6 @@ class GOVUnderlay : public GOVPaintedThings {
   // The topmost ground that comes before `end`, as if some were solid or missing; -1 for the paper.
   std::int32_t FindTop(const GPoint& point, std::int32_t end, const Place& solid, const Place& missing) const;
   bool CanRead(std::int32_t letters, std::int32_t ground, std::optional<double> lightness = {}) const;
+
+  std::unordered_map<GAObject, bool> cutOuts_;  // by mask: whether most of the picture shows
 };
