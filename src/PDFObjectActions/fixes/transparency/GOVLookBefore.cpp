@@ -209,8 +209,9 @@ class GOVLookBefore::Comparison {
     }
   }
 
-  // The same where a clear tint of a spot ink is gone. Where something faded out, places count only if most look as
-  // before, or had more than half of the ink: then it didn't go with a faint edge.
+  // The same where a clear tint of a spot ink is gone, or much of it where it printed in full. Where something faded
+  // out, places count only if most look as before, or had more than half of the ink: then it didn't go with a faint
+  // edge.
   template <class Use>
   void ForEachLoss(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
     constexpr std::int32_t kClearTint = 20, kMostAtEdge = 140, kPartLeft = 4, kUnseen = 5;  // of 255
@@ -240,12 +241,16 @@ class GOVLookBefore::Comparison {
     AreaFinder lost(before_.size.width);
     for (std::size_t at = 0; at < plate.tints.size(); ++at) {
       const auto x = static_cast<std::int32_t>(at % width), y = static_cast<std::int32_t>(at / width);
-      const bool isLost = lost.Add(x, isGone(at) && (!isAtEdge(at) || (isAlike && looksAsBefore(at))));
+      const bool isThin = plate.tints[at] >= kFullTint && left[at] < kMostLeft * plate.tints[at];
+      const bool isLost = lost.Add(x, isThin || (isGone(at) && (!isAtEdge(at) || (isAlike && looksAsBefore(at)))));
       if (isLost || (!faded.Has(x, y) && IsNarrowLoss(plate.tints, left, x, y))) use(x, y);
     }
   }
 
  private:
+  static constexpr std::int32_t kFullTint = 245;  // of 255
+  static constexpr double kMostLeft = 0.65;       // where much of a full ink is gone
+
   static const Picture::Pixel& At(const Picture& picture, std::int32_t x, std::int32_t y) {
     return picture.pixels[static_cast<std::size_t>(y) * picture.size.width + x];
   }
@@ -268,16 +273,15 @@ class GOVLookBefore::Comparison {
   }
 
   // Whether a thin line or letter of an ink is gone here, or one that lies on it knocks it out where it printed in
-  // full, or nearly so beneath a faint one. A half-transparent panel may do without it beneath words.
+  // full, or half beneath a faint one. A half-transparent panel may do without it beneath words.
   bool IsNarrowLoss(const std::vector<std::uint8_t>& before, const std::vector<std::uint8_t>& after, std::int32_t x,
                     std::int32_t y) const {
-    constexpr std::int32_t kClearLine = 20, kBeneathFaint = 150, kFullTint = 245, kPartLeft = 4;  // of 255
-    constexpr double kMostInHole = 0.65;
+    constexpr std::int32_t kClearLine = 20, kBeneathFaint = 120, kPartLeft = 4;  // of 255
     const auto [width, height] = before_.size;
     const std::size_t here = static_cast<std::size_t>(y) * width + x;
     const std::int32_t tint = before[here];
     const bool isLine = tint >= kClearLine && after[here] < tint / kPartLeft;
-    const bool isHole = tint >= kBeneathFaint && after[here] < kMostInHole * tint;
+    const bool isHole = tint >= kBeneathFaint && after[here] < kMostLeft * tint;
     if (!isLine && !isHole) return false;
     const auto ends = [&, width = width, height = height](bool isPrinted, std::int32_t right, std::int32_t down) {
       for (std::int32_t i = 1; i <= kSide; ++i) {
