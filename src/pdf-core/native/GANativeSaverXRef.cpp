@@ -13,6 +13,7 @@
 namespace {
 
 constexpr std::int64_t kHighestClassicOffset = 9999999999;  // a row has ten digits
+constexpr std::uint16_t kNeverAgain = 65535;                // the generation of a number that stays free
 
 // Sorts rows by number; of several for one number the last counts.
 void Settle(std::vector<GAXRefEntry>& entries) {
@@ -60,7 +61,7 @@ void FillGaps(std::vector<GAXRefEntry>& entries) {
   whole.reserve(entries.back().number + std::size_t{1});
   for (const GAXRefEntry& entry : entries) {
     while (whole.size() < entry.number) {
-      whole.push_back({static_cast<decltype(entry.number)>(whole.size()), false, false, 65535, 0});
+      whole.push_back({static_cast<decltype(entry.number)>(whole.size()), false, false, kNeverAgain, 0});
     }
     whole.push_back(entry);
   }
@@ -72,13 +73,13 @@ void FillGaps(std::vector<GAXRefEntry>& entries) {
 void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
   GAXRefOriginal& table = xref_.GetTableAsRead();
   entries.reserve(plan_.GetRecords().GetCount() + plan_.objectStreams.size() + 2);
-  entries.push_back({0, false, false, 65535, 0});
+  entries.push_back({0, false, false, kNeverAgain, 0});
   if (incremental_) {
     const bool isRebuilt = factory_.GetNativeDoc().IsRebuilt();
     // What was deleted for good still stands in the file: without its row it would pass for a lost object.
     for (std::uint32_t number = 1; isRebuilt && number <= table.GetHighestObjectNumber(); ++number) {
       if (!table.LacksRow(number) && table.GetReferenceInUse(number).IsDirect()) {
-        entries.push_back({number, false, false, 65535, 0});
+        entries.push_back({number, false, false, kNeverAgain, 0});
       }
     }
     std::vector<GAObjRef> known;
@@ -111,13 +112,16 @@ void GANativeSaver::BuildXRefEntries(std::vector<GAXRefEntry>& entries) {
                        record.isCompressed ? record.streamNumber : record.offset});
   }
   for (const auto& [number, offset] : plan_.objectStreams) entries.push_back({number, true, false, 0, offset});
-  if (plan_.missingNumber != 0) entries.push_back({plan_.missingNumber, false, false, 65535, 0});
+  if (plan_.missingNumber != 0) entries.push_back({plan_.missingNumber, false, false, kNeverAgain, 0});
   Settle(entries);
   if (!incremental_) FillGaps(entries);
-  // The free numbers form a ring that begins and ends at 0.
+  // The free numbers form a ring that begins and ends at 0; those that nobody uses again stand outside (ISO 32000-1,
+  // 7.5.4). Poppler takes the first number of the ring for an offset, and loses long texts of the objects before that.
   GAXRefEntry* last = &entries.front();
   for (GAXRefEntry& entry : entries) {
     if (entry.isInUse || entry.number == 0) continue;
+    if (entry.generation == 0) entry.generation = kNeverAgain;
+    if (entry.generation == kNeverAgain) continue;
     last->value = entry.number;
     last = &entry;
   }

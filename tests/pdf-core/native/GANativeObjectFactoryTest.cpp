@@ -168,6 +168,9 @@ TEST_F(Factory, AReferenceToAFreeNumberMeetsNoNewObject) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(doc.GetRoot().Get(GInternedName("K" + std::to_string(i))).Is(kGADict));
     doc.Close();
     ExpectSound(folder_ / "a.pdf");
+    // Poppler takes the number in the first row for an offset, and loses long texts of the objects in front of that.
+    const std::string text = ReadTestFile(folder_ / "a.pdf");
+    EXPECT_EQ(text.substr(text.find(" 65535 f", text.rfind("\rxref\r")) - 10, 10), "0000000000");
   }
 }
 
