@@ -1,5 +1,7 @@
 #include "FontLayer/encodings/GFEncoding.h"
 
+#include <unicode/utf16.h>
+
 #include <algorithm>
 #include <iterator>
 
@@ -187,7 +189,13 @@ bool GFEncoding::AppendText(GBuffer& units, GBuffer& out) const {
   bool all = true;
   GBuffer bytes;
   for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
-    all &= UnicodeToCode(units.GetUnit(i), bytes);
+    const std::uint32_t unit = units.GetUnit(i);
+    const bool isPair = U16_IS_LEAD(unit) && i + 1 < units.GetUnitCount() && U16_IS_TRAIL(units.GetUnit(i + 1));
+    if (isPair && MapPairToCode(GCharCode(unit << 16 | units.GetUnit(i + 1), 4), bytes)) {
+      ++i;
+    } else {
+      all &= UnicodeToCode(units.GetUnit(i), bytes);
+    }
     out.AppendBuffer(bytes);
   }
   return all;

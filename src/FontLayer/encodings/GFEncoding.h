@@ -52,6 +52,8 @@ class GFEncoding : public GEncoding {
   // What the encoding itself knows, without the ToUnicode CMap.
   virtual bool MapCodeToUnicode(const GCharCode& code, GBuffer& units) const = 0;
   virtual bool MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const = 0;
+  // The same for two units that are one character, such as a rare ideograph.
+  virtual bool MapPairToCode(const GCharCode&, GBuffer&) const { return false; }
   virtual bool MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const = 0;
   virtual void MapGlyphNameToCode(const GBuffer& name, GCharCode& code) const = 0;
   virtual std::int32_t ConvertFromSameClass(const GBuffer& source, const GFEncoding& sourceEncoding,

@@ -440,10 +440,10 @@ bool GFEncodingComposite::MapCodeToUnicode(const GCharCode& code, GBuffer& units
   return true;
 }
 
-bool GFEncodingComposite::FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const {
+bool GFEncodingComposite::FindCIDOfFontGlyph(const GCharCode& utf16, std::int32_t& cid) const {
   GFFont font;
   if (!QueryFont(font)) return false;
-  std::int32_t gid = FindFontGlyph(font, GCharCode(unit));
+  std::int32_t gid = FindFontGlyph(font, utf16);
   if (gid < 0) return false;
   if (GetWritingMode() == 1) gid = font.GetVerticalGlyph(gid);
   if (map_) return map_->GetCID(gid, cid);
@@ -451,17 +451,21 @@ bool GFEncodingComposite::FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& c
     cid = gid;
     return true;
   }
-  GCharCode utf16;
-  return !unicodeToCID_.IsEmpty() && font.GetUnicodeForGlyph(gid, 0, utf16) && unicodeToCID_.GetCIDForCode(utf16, cid);
+  GCharCode own;
+  return !unicodeToCID_.IsEmpty() && font.GetUnicodeForGlyph(gid, 0, own) && unicodeToCID_.GetCIDForCode(own, cid);
 }
 
 bool GFEncodingComposite::MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const {
-  GCharCode code(unit);
+  return MapPairToCode(GCharCode(unit), bytes);
+}
+
+bool GFEncodingComposite::MapPairToCode(const GCharCode& utf16, GBuffer& bytes) const {
+  GCharCode code = utf16;
   std::int32_t cid;
   const bool isFound =
       (cmap_.IsUnicodeBased() && GetCIDForCode(code, cid)) ||
       (!unicodeToCID_.IsEmpty() && unicodeToCID_.GetCIDForCode(code, cid) && GetCodeForCID(cid, code)) ||
-      (FindCIDOfFontGlyph(unit, cid) && GetCodeForCID(cid, code));
+      (FindCIDOfFontGlyph(utf16, cid) && GetCodeForCID(cid, code));
   if (isFound) code.ToBuffer(bytes);
   return isFound;
 }

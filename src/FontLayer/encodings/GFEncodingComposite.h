@@ -37,6 +37,7 @@ class GFEncodingComposite final : public GFEncoding {
   std::int32_t GetWritingMode() const override;
   bool MapCodeToUnicode(const GCharCode& code, GBuffer& units) const override;
   bool MapUnicodeToCode(std::uint16_t unit, GBuffer& bytes) const override;
+  bool MapPairToCode(const GCharCode& utf16, GBuffer& bytes) const override;
   bool MapCodeToGlyphName(const GCharCode& code, GBuffer& name) const override;
   void MapGlyphNameToCode(const GBuffer& name, GCharCode& code) const override;
   std::int32_t ConvertFromSameClass(const GBuffer& source, const GFEncoding& sourceEncoding,
@@ -97,7 +98,7 @@ class GFEncodingComposite final : public GFEncoding {
   std::optional<bool> IsAsWide(const GFFont& font, std::int32_t cid) const;
   bool CompareWidths(const GFFont& font) const;
   bool IsDoubted(std::int32_t cid) const;
-  bool FindCIDOfFontGlyph(std::uint16_t unit, std::int32_t& cid) const;
+  bool FindCIDOfFontGlyph(const GCharCode& utf16, std::int32_t& cid) const;
 
   GFCMapCID cmap_;
   std::string registry_, ordering_;

@@ -130,6 +130,7 @@ TEST(GFEncodingNormalizer, KindOfEncodingByFontAndMode) {
                {trueType, 0, false, "abc", "GFEncodingSimple"},
                {trueType, 0, false, "Жук", "2"},  // viewers would show it in a Japanese font
                {japanese, 0, false, "漢字", "GFEncodingComposite"},
+               {japanese, 0, true, "𠀋田", "GFEncodingComposite"},  // rare characters have two units
                {trueType, 1, true, "abc", "GFEncodingSimple"},
                {trueType, 1, false, "Жук", "2"},
                {trueType, 2, false, "abc", "2"},
