@@ -38,6 +38,12 @@ bool GetKind(FT_Face face, GFFontImp::Kind& kind) {
   return true;
 }
 
+// FreeType leaves out a table whose end is missing. Without that of the outlines, all glyphs are blank.
+bool LacksOutlines(FT_Face face, const GFSFNT& tables) {
+  FT_ULong length = 0;
+  return tables.IsCutOff() && FT_Load_Sfnt_Table(face, TTAG_glyf, 0, nullptr, &length) != 0;
+}
+
 }  // namespace
 
 GSharedObject<GFFontImp> GFFontImp::Open(std::shared_ptr<const GBuffer> data, int fontInCollection) {
@@ -52,6 +58,9 @@ GSharedObject<GFFontImp> GFFontImp::Open(std::shared_ptr<const GBuffer> data, in
     if (font) font->face_->num_faces = face->num_faces;
     return font;
   }
+  if (kind == kTrueType &&
+      LacksOutlines(face.get(), GFSFNT(data->View(), static_cast<std::uint32_t>(fontInCollection))))
+    return {};
   return GSharedObject<GFFontImp>(new GFFontImp(std::move(data), std::move(face), fontInCollection));
 }
 

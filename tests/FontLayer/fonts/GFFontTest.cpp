@@ -256,6 +256,15 @@ TEST(GFFont, OutlinesThatNoViewerReadsAreNoFont) {
   EXPECT_EQ(GetThrownCode([&] { GFFont{stream}; }), 700022);
 }
 
+// Here the outlines come after all that FreeType asks for.
+TEST(GFFont, OutlinesThatAreCutOffAreNoFont) {
+  GBuffer whole;
+  GFileInStream file{GPathName("/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf")};
+  GInStreamReadAll(file, whole);
+  GMemoryInStream half(whole.GetData(), whole.GetLength() / 2);
+  EXPECT_EQ(GetThrownCode([&] { GFFont{half}; }), 700022);
+}
+
 // Old Macs keep several fonts in one file. FreeType unpacks them as it does web fonts, but viewers don't.
 TEST(GFFont, PackedFontsAreReadAsTheFontsInThem) {
   GBuffer fonts, file;
