@@ -169,6 +169,7 @@ class GOContentWriter final : public GOVDefault {
   std::int32_t lastTextEnd_ = -1;
   // Of that one, if its letters show through others.
   std::uint64_t textObject_ = 0;
+  std::int32_t placeInTextObject_ = 0;
   std::int32_t textClosingLength_ = 0;
   GSharedObject<GOMarkedContentState> marksInText_;
   GSharedObject<GOMarkedContentState> marksAroundText_;  // while such a text is being written

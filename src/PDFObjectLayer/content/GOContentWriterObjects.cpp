@@ -119,12 +119,16 @@ void GOContentWriter::VisitText(GOText& text) {
   lastTextEnd_ = output_.Text("ET\n").GetLength();
   textClosingLength_ = lastTextEnd_ - end;
   textObject_ = showsThrough ? text.GetTextObject() : 0;
+  placeInTextObject_ = text.GetPlaceInTextObject();
 }
 
 // In one text object, letters that overlap knock each other out, which shows where they are half-transparent. So those
-// that stood in one stay in one: connected scripts and tight headlines would get dark seams.
+// that stood in one stay in one: connected scripts and tight headlines would get dark seams. A copy, such as varnish on
+// a text, must not take that one away.
 bool GOContentWriter::ReopenTextObject(const GOText& text) {
-  if (lastTextEnd_ < 0 || textObject_ == 0 || text.GetTextObject() != textObject_) return false;
+  if (lastTextEnd_ < 0 || textObject_ == 0 || text.GetTextObject() != textObject_ ||
+      text.GetPlaceInTextObject() <= placeInTextObject_)
+    return false;
   output_.Remove(lastTextEnd_ - textClosingLength_, textClosingLength_);
   markedContent_ = marksInText_;
   if (!objectStarts_.empty() && objectStarts_.back() == lastTextEnd_) objectStarts_.pop_back();

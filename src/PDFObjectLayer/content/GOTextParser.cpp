@@ -139,7 +139,7 @@ void GOTextParser::FinishText() {
   const GOGraphicsState& state = parser_.GetCurrentState();
   // The copy takes just the memory it needs; what grew here serves the next text.
   auto text = std::make_unique<GOText>(strings_, state);
-  strings_.Clear();
+  strings_.BeginNextText();
   lastText_ = text.get();
   const bool showsDrawings = GOShowsDrawings(*text);
   if (!showsDrawings && parser_.FillsNothing() && text->IsFilled()) text->SetFillMode(kGONoFill);

@@ -75,6 +75,7 @@ class GOTextBase : public GOTextAccess<GOTextBase> {
 
   // See GOTextImp.
   std::uint64_t GetTextObject() const { return strings_.GetTextObject(); }
+  std::int32_t GetPlaceInTextObject() const { return strings_.GetPlaceInTextObject(); }
   // At the start of the first string.
   const GMatrix& GetTextMatrix() const { return strings_.GetTextMatrix(); }
   void SetTextMatrix(const GMatrix& matrix) { ChangeStrings().SetTextMatrix(matrix); }

@@ -18,7 +18,10 @@ class GOTextImp {
 
   // Texts with the same number stood in one text object; 0 for those that were made since.
   std::uint64_t GetTextObject() const { return textObject_; }
+  // Rises from text to text there, and is the same in copies.
+  std::int32_t GetPlaceInTextObject() const { return placeInTextObject_; }
   void BeginTextObject();
+  void BeginNextText() { Clear(), ++placeInTextObject_; }
 
   std::int32_t GetStringCount() const { return static_cast<std::int32_t>(strings_.size()); }
   // Valid until the next change; empty for an index out of range.
@@ -63,4 +66,5 @@ class GOTextImp {
   double lastAdjustment_ = 0;
   GMatrix textMatrix_;
   std::uint64_t textObject_ = 0;
+  std::int32_t placeInTextObject_ = 0;
 };
