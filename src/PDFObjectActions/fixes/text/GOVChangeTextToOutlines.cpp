@@ -35,6 +35,21 @@ const GOMarkedContentProperty* GetLayer(const GOContentObject& object) {
   return layer;
 }
 
+// On the whole: holes run the other way.
+bool RunsClockwise(const GPathData& outline) {
+  double area = 0;
+  GPoint start, last;
+  for (GPathIterator segment(outline); segment.Next();) {
+    if (segment.GetOpcode() == GPathOpcode::kClosePath) continue;
+    if (segment.GetOpcode() == GPathOpcode::kMoveTo) start = last = segment.GetEndPoint();
+    for (const GPoint& next : {segment.GetPoints()[0], segment.GetEndPoint()}) {
+      area += (last.x - start.x) * (next.y - start.y) - (next.x - start.x) * (last.y - start.y);
+      last = next;
+    }
+  }
+  return area < 0;
+}
+
 }  // namespace
 
 GOVChangeTextToOutlines::GOVChangeTextToOutlines(bool respectFontPermissions, bool outlineNotdefChar)
@@ -102,6 +117,10 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   GOContent::Objects paths;
   for (const GPathData& outline : outlines) {
     std::unique_ptr<GOPath> path = GOPath::GOPathFromSegments(state, outline);
+    // Fonts differ in this, and where such letters overlap in one path, they would leave a hole.
+    if (joins && RunsClockwise(outline)) {
+      for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) path->GetSubPathAt(i).Reverse();
+    }
     if (joined) {
       for (std::unique_ptr<GOSubPath>& part : path->RemoveAllSubPaths()) joined->AppendSubPath(std::move(part));
       continue;
