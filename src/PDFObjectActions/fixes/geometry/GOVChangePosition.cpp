@@ -44,8 +44,11 @@ GMatrix MoveBy(const GPoint& by) {
 }  // namespace
 
 GOVChangeMove::GOVChangeMove(std::int32_t objectsAnchor, std::int32_t boxAnchor, std::int32_t box, bool usePageRotation)
-    : GOVClass(
-          {.id = 4308, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kMovableKinds}),
+    : GOVClass({.id = 4308,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes,
+                .kinds = kMovableKinds}),
       objectsAnchor_(objectsAnchor),
       boxAnchor_(boxAnchor),
       box_(box),
@@ -83,7 +86,7 @@ GOVChangePosition::GOVChangePosition(bool absolute, std::int32_t corner, bool in
                 .name = kPositionName,
                 .finding = kMovedObject,
                 .readout = kMovedObjectReadout,
-                .certify = GOVCertify::kGeometry,
+                .certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes,
                 .kinds = kMovableKinds}),
       absolute_(absolute),
       corner_(corner),
@@ -177,8 +180,12 @@ void GOVChangePosition::BeginPage(GOPage& page) {
 
 GMatrix GOVChangePosition::FindMatrix(const GOContentObject&, const GRect& box) {
   const GOPage* page = GOContextStack::GetCurrentPage();
-  if (!page) return {};
-  if (absolute_) return individual_ ? GetMoveTo(*page, box) : *groupMove_;
+  return page && absolute_ && individual_ ? GetMoveTo(*page, box) : FindCommonMatrix();
+}
+
+GMatrix GOVChangePosition::FindCommonMatrix() {
+  const GOPage* page = GOContextStack::GetCurrentPage();
+  if (!page || absolute_) return *groupMove_;
   GMatrix direction = GetViewMatrix(*page).GetInverse();
   direction.e = direction.f = 0;
   const GPoint by = GPoint(by_).Transform(direction);

@@ -16,7 +16,7 @@ class GOVChangeMove final : public GOVClass<GOVChangeMove, GOVTransformObjects> 
  private:
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
-  GMatrix FindMatrix(const GOContentObject&, const GRect&) override { return *move_; }
+  GMatrix FindCommonMatrix() override { return *move_; }
   bool TakesFrames() const override { return true; }
 
   static inline const GText kName{410650, "Move objects to corner"};
@@ -47,7 +47,8 @@ class GOVChangePosition final : public GOVClass<GOVChangePosition, GOVTransformO
                     GOPage::PageBoxType box);
   void Fields(GOVFields& f) override;
   void ReadOldForm(GOVFields& f);
-  GMatrix FindMatrix(const GOContentObject& object, const GRect& box) override;
+  GMatrix FindMatrix(const GOContentObject&, const GRect& box) override;
+  GMatrix FindCommonMatrix() override;
   bool TakesFrames() const override { return absolute_; }
   GMatrix GetViewMatrix(const GOPage& page) const;
   GMatrix GetMoveTo(const GOPage& page, const GRect& box) const;

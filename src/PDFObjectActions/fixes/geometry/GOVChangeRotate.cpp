@@ -48,8 +48,11 @@ GMatrix GOVChangeRotate::FindMatrix(const GOContentObject&, const GRect& box) {
 
 GOVChangeRotateSelection::GOVChangeRotateSelection(double degrees, std::int32_t anchor, std::int32_t box,
                                                    bool usePageRotation)
-    : GOVClass(
-          {.id = 4309, .name = kName, .finding = kFinding, .certify = GOVCertify::kGeometry, .kinds = kMovableKinds}),
+    : GOVClass({.id = 4309,
+                .name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kGeometry | GOVCertify::kAnnotationBoxes,
+                .kinds = kMovableKinds}),
       degrees_(degrees),
       anchor_(anchor),
       box_(box),
@@ -70,7 +73,7 @@ void GOVChangeRotateSelection::CreateMessages() {
   Constant("Angle", degrees_);
 }
 
-GMatrix GOVChangeRotateSelection::FindMatrix(const GOContentObject&, const GRect&) {
+GMatrix GOVChangeRotateSelection::FindCommonMatrix() {
   const GOPage* page = GOContextStack::GetCurrentPage();
   if (!page) return {};
   const GRect box = GOVGetShownBox(*page, static_cast<GOPage::PageBoxType>(box_), true,

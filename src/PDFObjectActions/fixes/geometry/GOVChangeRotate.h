@@ -33,7 +33,7 @@ class GOVChangeRotateSelection final : public GOVClass<GOVChangeRotateSelection,
  private:
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
-  GMatrix FindMatrix(const GOContentObject& object, const GRect& box) override;
+  GMatrix FindCommonMatrix() override;
 
   static inline const GText kName{410665, "Rotate objects as group"};
   static inline const GText kFinding{

@@ -117,10 +117,8 @@ void GOVTransformObjects::AfterPage() {
   cropped_.Reset();
 }
 
-bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& box) {
-  const auto known = cropped_->find(object.GetCreationNumber());
-  const GMatrix matrix =
-      GOVTransformPage::WithoutCrumbs(known != cropped_->end() ? known->second : FindMatrix(object, box));
+bool GOVTransformObjects::Prepare(const GMatrix& found) {
+  const GMatrix matrix = GOVTransformPage::WithoutCrumbs(found);
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   std::unique_ptr<GOVChangeMatrix>& mover = *mover_;
   if (!mover) {
@@ -134,7 +132,8 @@ bool GOVTransformObjects::Prepare(const GOContentObject& object, const GRect& bo
 
 template <class Object>
 GOVEdit::Result GOVTransformObjects::Move(Object& object, const GRect& box, Result (GOVChangeMatrix::*move)(Object&)) {
-  if (!Prepare(object, box)) return kUnchanged;
+  const auto known = cropped_->find(object.GetCreationNumber());
+  if (!Prepare(known != cropped_->end() ? known->second : FindMatrix(object, box))) return kUnchanged;
   GOVChangeMatrix& mover = **mover_;
   if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
   return Changed((mover.*move)(object));
@@ -151,4 +150,8 @@ GOVEdit::Result GOVTransformObjects::ChangeClipPath(GOClipPath& path) {
 
 GOVEdit::Result GOVTransformObjects::ChangeClipText(GOClipText& text) {
   return Move(text, text.GetBounds(kGOUserSpace), &GOVChangeMatrix::ChangeClipText);
+}
+
+GOVEdit::Result GOVTransformObjects::ChangeAnnotation(GOAnnotation& annotation) {
+  return Prepare(FindCommonMatrix()) ? Changed((*mover_)->ChangeAnnotation(annotation)) : kUnchanged;
 }

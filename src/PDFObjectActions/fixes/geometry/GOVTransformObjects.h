@@ -8,7 +8,8 @@
 
 // The base of fixes that move or turn what is selected, clips too. Each object is asked for its matrix; what lies in a
 // selected form goes with the form, and nothing in patterns, glyphs and soft masks moves. What isn't selected keeps its
-// clip, also where a selected object shares it.
+// clip, also where a selected object shares it. Where all have one matrix, selected annotations go along: form fields
+// and links belong to what they lie on.
 class GOVTransformObjects : public GOVDefaultChange {
  public:
   void ExpandInto(GOVisitorList& list) const override;
@@ -16,6 +17,7 @@ class GOVTransformObjects : public GOVDefaultChange {
   Result ChangeElement(GOElement& element) override;
   Result ChangeClipPath(GOClipPath& path) override;
   Result ChangeClipText(GOClipText& text) override;
+  Result ChangeAnnotation(GOAnnotation& annotation) override;
 
  protected:
   static constexpr GOObjectTypeSet kMovableKinds =
@@ -31,12 +33,14 @@ class GOVTransformObjects : public GOVDefaultChange {
   void KeepCrops(GOPage& page);
 
   // `box` and the answer are those of the page's user space. The identity leaves the object alone.
-  virtual GMatrix FindMatrix(const GOContentObject& object, const GRect& box) = 0;
+  virtual GMatrix FindMatrix(const GOContentObject&, const GRect&) { return FindCommonMatrix(); }
+  // That of all objects of the page, if they have one.
+  virtual GMatrix FindCommonMatrix() { return {}; }
   // See GOVChangeMatrix.
   virtual bool TakesFrames() const { return false; }
 
  private:
-  bool Prepare(const GOContentObject& object, const GRect& box);
+  bool Prepare(const GMatrix& found);
   template <class Object>
   Result Move(Object& object, const GRect& box, Result (GOVChangeMatrix::*move)(Object&));
 
