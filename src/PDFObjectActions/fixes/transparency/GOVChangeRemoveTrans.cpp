@@ -761,7 +761,7 @@ void GOVChangeRemoveTrans::EndPage(GOPage& page) {
     if (loss.ink && losesNoInks_) continue;
     *lossPlace_ = &loss.place;
     if (loss.ink) {
-      Failure(kLosesInk).Value("SpotColorName", GOVSpotNameText(*loss.ink));
+      Failure(loss.isGain ? kGainsInk : kLosesInk).Value("SpotColorName", GOVSpotNameText(*loss.ink));
     } else {
       Failure(loss.isOnScreen ? kNeedsOverprint : kLooksDifferent);
     }

@@ -68,6 +68,8 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kNeedsOverprint{4311461, "Page looks different in viewers that don't show overprint"};
   static inline const GText kLosesInk{4311460,
                                       "Spot color %[]SpotColorName% no longer prints where objects were transparent"};
+  static inline const GText kGainsInk{4311463,
+                                      "Spot color %[]SpotColorName% prints stronger where objects were transparent"};
   static inline const GText kIsNotCompared{4311459,
                                            "Page may look different without transparency: it can't be rendered"};
   static inline const GText kReadout{308428, "Removed transparency"};

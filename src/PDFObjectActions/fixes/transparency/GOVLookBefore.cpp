@@ -183,7 +183,7 @@ class GOVLookBefore::Comparison {
   // `use(x, y)` for each place. Opaque words may get clearer where something lay on them.
   template <class Use>
   void ForEachLoss(const BoxedPixels& faded, const BoxedPixels& words, Use use) const {
-    constexpr double kOtherColor = 16, kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
+    constexpr double kPaleColor = 12, kEdge = 15, kWhite = 2;  // of 255
     constexpr std::int32_t kBoxSide = 8;
     const auto [width, height] = before_.size;
     const auto isInside = [width = width, height = height](std::int32_t x, std::int32_t y) {
@@ -247,7 +247,23 @@ class GOVLookBefore::Comparison {
     }
   }
 
+  // Where this ink prints much more than before, though the page looks alike, as with white ink and varnish.
+  template <class Use>
+  void ForEachGain(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
+    constexpr std::int32_t kClearGain = 64;  // of 255
+    const auto same = std::ranges::find(before_.plates, plate.ink, &Picture::Plate::ink);
+    const bool wasEmpty = same == before_.plates.end() || same->tints.empty();
+    AreaFinder gained(before_.size.width);
+    for (std::size_t at = 0; at < plate.tints.size(); ++at) {
+      const auto x = static_cast<std::int32_t>(at % before_.size.width);
+      const auto y = static_cast<std::int32_t>(at / before_.size.width);
+      const bool isGain = plate.tints[at] >= (wasEmpty ? 0 : same->tints[at]) + kClearGain && !faded.Has(x, y);
+      if (gained.Add(x, isGain) && GetMeanChange(x, y) <= kOtherColor) use(x, y);
+    }
+  }
+
  private:
+  static constexpr double kOtherColor = 16;       // of 255
   static constexpr std::int32_t kFullTint = 245;  // of 255
   static constexpr double kMostLeft = 0.65;       // where much of a full ink is gone
 
@@ -403,7 +419,7 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   Picture after;
   if (!GTry([&] { after = Render(page, paper_); }) || after.size != before_.size) return {};
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
-  const auto gather = [&](const std::optional<GBuffer>& ink, bool isOnScreen, auto forEachLoss) {
+  const auto gather = [&](const std::optional<GBuffer>& ink, bool isOnScreen, auto forEachLoss, bool isGain = false) {
     std::vector<GIntRect> places;
     std::int32_t count = 0;
     forEachLoss([&](std::int32_t x, std::int32_t y) {
@@ -413,7 +429,7 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     if (count < kLeastPixels) return;
     GTable<GRect> areas;
     for (const GIntRect& place : places) areas.Append(place.ToRect().Transform(toUser));
-    losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get()), isOnScreen});
+    losses.push_back({ink, GrAreaID(std::move(areas), GUniqueNumber().Get()), isOnScreen, isGain});
   };
   Picture nearest = before_;
   if (inCMYK_.size() == after.pixels.size()) {
@@ -439,6 +455,9 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
   }
   for (const Picture::Plate& plate : before_.plates)
     gather(plate.ink, false, [&](auto use) { comparison.ForEachLoss(plate, faded, use); });
+  for (const Picture::Plate& plate : after.plates)
+    gather(
+        plate.ink, false, [&](auto use) { comparison.ForEachGain(plate, faded, use); }, true);
   return losses;
 }
 

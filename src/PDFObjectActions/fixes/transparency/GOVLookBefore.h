@@ -31,6 +31,7 @@ class GOVLookBefore {
     std::optional<GBuffer> ink;  // that is gone from its plate there; none where the page looks different
     GrAreaID place;
     bool isOnScreen = false;  // only without overprint
+    bool isGain = false;      // the ink prints much more instead
   };
   // After the last change: what is clearly different. Unknown where the page can't be rendered.
   std::optional<std::vector<Loss>> Compare(GOPage& page);
