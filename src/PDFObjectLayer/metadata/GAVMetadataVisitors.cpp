@@ -2,9 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
+#include <string>
 #include <utility>
 #include <vector>
 
+#include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
 
 namespace {
@@ -23,6 +26,33 @@ std::int32_t CountWrongPrefixes(const GBuffer& packet) {
   const auto isExpected = [&](const char* prefix) { return HasExpectedPrefix(declared, prefix); };
   constexpr const char* kPrefixes[] = {"pdfaExtension", "pdfaSchema", "pdfaProperty", "pdfaType", "pdfaField"};
   return (std::all_of(std::begin(kPrefixes), std::end(kPrefixes), isExpected) ? 0 : 1) + (isExpected("pdfaid") ? 0 : 1);
+}
+
+// Those that the toolkit reads as other properties, such as pdf:Author as dc:creator, and that no schema describes.
+std::int32_t CountOldNames(const GOXMPMetadata& xmp, const GBuffer& packet) {
+  if (!xmp.IsWellFormed()) return 0;
+  std::set<std::pair<std::string, std::string>> read;
+  for (GOXMPPropertyIterator property(xmp, GOXMPPropertyIterator::kTopLevel); property.Next();) {
+    read.emplace(property.GetCurrent().schema, property.GetCurrent().path);
+  }
+  std::vector<GOXMPNodeInfo> renamed;
+  const auto collectRenamed = [&](std::string_view schema, std::string_view name) {
+    const std::string uri(schema);
+    std::string prefix;
+    if (!read.contains({uri, std::string(name)}) && TXMPMeta::GetNamespacePrefix(uri, prefix)) {
+      renamed.push_back({uri, prefix.append(name), {}, TXMPMeta::kIsStruct});
+    }
+    return false;  // it stays
+  };
+  std::string text = TXMPMeta::ToSingleBytes(packet.View());
+  GORemovePacketProperties(text, collectRenamed);
+  if (renamed.empty()) return 0;
+  GOPDFASchemaSet schemas;
+  std::int32_t errors = 0;
+  GOPDFAReadExtensionSchemas(schemas, xmp, errors);
+  return static_cast<std::int32_t>(std::count_if(renamed.begin(), renamed.end(), [&](const GOXMPNodeInfo& property) {
+    return !GOPDFAIsPropertyDescribed(schemas, property);
+  }));
 }
 
 }  // namespace
@@ -68,15 +98,15 @@ void GAVCheckPDFAXMPSchemas::VisitStream(const GAStream& stream) {
   GOPDFAReadExtensionSchemas(schemas, xmp, count_);
   GOPDFACheckSchemaSet(schemas, count_, standard_);
 
-  count_ += CountWrongPrefixes(packet);
+  count_ += CountWrongPrefixes(packet) + CountOldNames(xmp, packet);
 
   for (GOXMPPropertyIterator leaf(xmp); leaf.Next();) {
     if (!GOPDFAIsPropertyDescribed(schemas, leaf.GetCurrent(), standard_)) ++count_;
   }
 }
 
-bool GAVChangePDFAXMPSchemas::NeedsStandardPrefixes(const GOXMPMetadata& xmp, const GBuffer& packet) {
-  return xmp.IsWellFormed() && CountWrongPrefixes(packet) > 0;
+bool GAVChangePDFAXMPSchemas::NeedsStandardNames(const GOXMPMetadata& xmp, const GBuffer& packet) {
+  return xmp.IsWellFormed() && CountWrongPrefixes(packet) + CountOldNames(xmp, packet) > 0;
 }
 
 bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
@@ -85,7 +115,7 @@ bool GAVChangePDFAXMPSchemas::ChangeStream(GAObject& object) {
   GBuffer packet;
   if (!GOXMPMetadata::ReadPacket(stream, packet)) return false;
   GOXMPMetadata xmp(packet);
-  if (!library_.Complete(xmp) && !NeedsStandardPrefixes(xmp, packet)) return false;
+  if (!library_.Complete(xmp) && !NeedsStandardNames(xmp, packet)) return false;
   xmp.Serialize(packet);
   object = GOReplacePacket(stream, packet);
   ++count_;

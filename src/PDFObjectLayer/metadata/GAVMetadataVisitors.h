@@ -48,8 +48,8 @@ class GAVRemoveNonWellFormedMetadata final : public GAVisitor {
   std::int32_t removed_ = 0, repaired_ = 0;
 };
 
-// Counts what PDF/A does not allow: properties that no schema describes, faulty descriptions, other prefixes than
-// those it asks for.
+// Counts what PDF/A does not allow: properties that no schema describes, old names of others among them, faulty
+// descriptions, other prefixes than those it asks for.
 class GAVCheckPDFAXMPSchemas final : public GAVisitor {
  public:
   explicit GAVCheckPDFAXMPSchemas(GOPDFAStandard standard) : standard_(standard) {}
@@ -62,12 +62,12 @@ class GAVCheckPDFAXMPSchemas final : public GAVisitor {
 };
 
 // Describes what it can of the schemas that metadata use without description, and gives the descriptions the prefixes
-// that PDF/A asks for. The catalog's own metadata are left to the document.
+// that PDF/A asks for, and properties their present names. The catalog's own metadata are left to the document.
 class GAVChangePDFAXMPSchemas final : public GAVisitor {
  public:
   explicit GAVChangePDFAXMPSchemas(GOPDFAStandard standard = GOPDFAStandard::kPDFA2) : library_(standard) {}
   // Whether to write the metadata anew mends the packet that they were read from.
-  static bool NeedsStandardPrefixes(const GOXMPMetadata& xmp, const GBuffer& packet);
+  static bool NeedsStandardNames(const GOXMPMetadata& xmp, const GBuffer& packet);
   void VisitArray(const GAArray& array) override;
   void VisitDict(const GADict& dict) override;
   std::int32_t GetCount() const { return count_; }  // of changed streams

@@ -8,11 +8,11 @@
 
 namespace {
 
-bool NeedsStandardPrefixes(GODocument& document, const GOXMPMetadata& xmp) {
+bool NeedsStandardNames(GODocument& document, const GOXMPMetadata& xmp) {
   const GAObject stored = document.GetGADocRef().GetRoot().Get("Metadata"_name);
   GBuffer packet;
   return GOXMPMetadata::IsMetadataStream(stored) && GOXMPMetadata::ReadPacket(GAStream::FromObject(stored), packet) &&
-         GAVChangePDFAXMPSchemas::NeedsStandardPrefixes(xmp, packet);
+         GAVChangePDFAXMPSchemas::NeedsStandardNames(xmp, packet);
 }
 
 bool Conforms(const GADoc& doc, GOPDFAStandard standard) {
@@ -43,7 +43,7 @@ GOVEdit::Result GOVChangePDFAXMPSchemas::ChangeEndVisitDocument(GODocument& docu
   GAVTraverseDeep(completer, document.GetGADocRef().GetRoot());
   const GOPDFASchemaLibrary library(standard);
   GOXMPMetadata* xmp = document.GetXMPMetadata(false);
-  if (!xmp || (!library.Complete(*xmp) && !NeedsStandardPrefixes(document, *xmp)))
+  if (!xmp || (!library.Complete(*xmp) && !NeedsStandardNames(document, *xmp)))
     return Changed(completer.GetCount() > 0);
   document.WriteXMPMetadata();
   // What comes over from the Info dictionary may want a description too. Once that names an author, PDF/A allows XMP no
