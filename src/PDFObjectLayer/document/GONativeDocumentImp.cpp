@@ -211,7 +211,7 @@ void ListCopiedLayers(GODocument& source, GODocument& target, PageCloneStrategy&
     strategy.RemoveMapping(group->GetDictionary());  // it may be listed twice
     GOOCProperties& layers = *target.GetOCPropertiesCreate(true);
     GOOCConfigDict& config = layers.GetDefaultConfig();
-    config.SetGroupState(layers.AddGroup(GADict::FromObject(copy), true), group->IsVisible(states));
+    config.ListGroupState(layers.AddGroup(GADict::FromObject(copy), true), group->IsVisible(states));
     if (!occasions.IsValid()) continue;
     ListForSameOccasions(occasions, group->GetDictionary(), GADict::FromObject(copy), config.GetDictionary());
   }

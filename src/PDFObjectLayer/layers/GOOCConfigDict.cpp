@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/layers/GOOCArrayWalk.h"
 #include "PDFObjectLayer/layers/GOOCProperties.h"
 #include "pdf-core/objects/GAFind.h"
@@ -34,6 +35,15 @@ bool HasCategory(const GAArray& categories, const GInternedName& purpose) {
     if (const auto name = GAFind<GAName>(categories, i); name && name->Equals(purpose)) return true;
   }
   return false;
+}
+
+// Chrome and Firefox put what a layer says for viewing and printing before the lists.
+void RemoveOwnStates(const GADict& layer) {
+  const auto usage = GAFind<GADict>(layer, "Usage"_name);
+  if (!usage) return;
+  const GADict own = GOCopyDict(*usage, kGADirect);  // layers may share it
+  for (const GInternedName& purpose : {"View"_name, "Print"_name, "Export"_name}) own.Remove(purpose);
+  layer.Put("Usage"_name, own);
 }
 
 // What a layer's usage for a purpose recommends, if anything.
@@ -143,6 +153,11 @@ void GOOCConfigDict::GetPrintedStates(GOOCGroupStateMap& states) const {
 
 void GOOCConfigDict::SetGroupState(const GOOCGroup& group, bool on) {
   RemoveFromUsages({group.GetDictionary()}, dictionary_);  // or printing would turn it back
+  RemoveOwnStates(group.GetDictionary());
+  ListGroupState(group, on);
+}
+
+void GOOCConfigDict::ListGroupState(const GOOCGroup& group, bool on) {
   const BaseState base = GetBaseState();
   const GInternedName& others = on ? "OFF"_name : "ON"_name;
   if (Lists(dictionary_.Get(others), group))

@@ -50,7 +50,10 @@ class GOOCConfigDict {
   void GetStates(GOOCGroupStateMap& states) const;
   // On paper: a file can turn layers on or off when it is printed, such as a watermark that is for the screen alone.
   void GetPrintedStates(GOOCGroupStateMap& states) const;
+  // On screen and on paper, whatever the layer itself says.
   void SetGroupState(const GOOCGroup& group, bool on);
+  // Unless the layer itself says otherwise, such as one that is never printed.
+  void ListGroupState(const GOOCGroup& group, bool on);
 
   // The list of layers. WriteOrder stores what was changed in it, RebuildOrderTree reads it anew.
   GOOCOrderNode& GetOrder() { return order_; }

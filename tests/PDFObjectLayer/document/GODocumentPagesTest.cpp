@@ -341,6 +341,7 @@ TEST_F(GODocumentPagesTest, CopiedLayersKeepTheirOccasionsAndChoices) {
     ASSERT_EQ(groups.GetCount(), copies);
     const GADict properties = document.GetPage(0)->GetGAObject().GetDict("Resources"_name).GetDict("Properties"_name);
     EXPECT_EQ(groups.GetAt(copies - 1), properties.Get("A"_name));
+    EXPECT_TRUE(properties.GetDict("A"_name).GetDict("Usage"_name).Contains("Print"_name));
     const GAArray choices = document.GetOCProperties()->GetDefaultConfig().GetDictionary().GetArray("RBGroups"_name);
     ASSERT_EQ(choices.GetCount(), copies);
     const GAArray choice = GAArray::FromObject(choices.GetAt(copies - 1));
