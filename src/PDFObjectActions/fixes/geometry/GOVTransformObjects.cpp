@@ -153,5 +153,7 @@ GOVEdit::Result GOVTransformObjects::ChangeClipText(GOClipText& text) {
 }
 
 GOVEdit::Result GOVTransformObjects::ChangeAnnotation(GOAnnotation& annotation) {
+  // Where the content stays, so does what lies on it.
+  if (GOPage* page = GOContextStack::GetCurrentPage()) page->RequireWholeContent();
   return Prepare(FindCommonMatrix()) ? Changed((*mover_)->ChangeAnnotation(annotation)) : kUnchanged;
 }
