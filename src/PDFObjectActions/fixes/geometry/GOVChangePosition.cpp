@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
+#include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/bounds/GOVSelectedArea.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
@@ -28,7 +29,8 @@ constexpr std::int32_t kOldRelative = 5;
 
 // By what shows; what doesn't, and clips without their elements, count where there is nothing else.
 GRect MeasureSelection(GOPage& page) {
-  const GRect shown = GOVSelectedArea(page).box;
+  GRect shown = GOVSelectedArea(page).box;
+  GOVAddPrintedAnnotations(page, page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace), /*selectedOnly=*/true, shown);
   if (!shown.IsEmpty()) return shown;
   GOVGetFixedBoundingBox measure(true, true);
   page.Accept(measure);
