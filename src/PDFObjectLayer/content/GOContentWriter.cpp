@@ -422,6 +422,7 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object,
   const auto write = [&](std::string_view text) {
     const bool afterSave = lastSaveEnd_ == output_.GetLength();
     output_.Text(text);
+    lastTextEnd_ = -1;
     if (afterSave) lastSaveEnd_ = output_.GetLength();
   };
   for (; compatibilityDepth_ > depth; --compatibilityDepth_) write("EX\n");
@@ -433,6 +434,7 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object,
   levelsAroundValue_ = levels_.size();
   levels_.push_back(Top());
   lastSaveEnd_ = output_.Text("q\n").GetLength();
+  lastTextEnd_ = -1;
 }
 
 // Programs that fill in a field replace all between the mark's operators. So what follows must not need anything that

@@ -146,6 +146,8 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"/Half gs BT /F 9 Tf /P <</MCID 0>> BDC (A) Tj EMC /P <</MCID 1>> BDC 5 0 Td (B) Tj EMC ET",
        "q /P << /MCID 0 >> BDC /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET EMC "
        "/P << /MCID 1 >> BDC BT 1 0 0 1 5 0 Tm [(B)] TJ ET EMC Q"},
+      {"/Half gs BX BT /F 9 Tf (A) Tj EX 5 0 Td (B) Tj ET",
+       "q BX /GS1 gs 0 g BT 0 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET EX BT 1 0 0 1 5 0 Tm [(B)] TJ ET Q"},
       // So do outlines that overprint the letters.
       {"BT /F 9 Tf 1 Tr (A) Tj 0 Tr 1 0 0 1 0 0 Tm (A) Tj 1 Tr 1 0 0 1 0 0 Tm (A) Tj ET",
        "q 0 G BT 1 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET 0 g BT 0 Tr 1 0 0 1 0 0 Tm [(A)] TJ ET "
