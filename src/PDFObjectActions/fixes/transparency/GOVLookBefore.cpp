@@ -247,18 +247,27 @@ class GOVLookBefore::Comparison {
     }
   }
 
-  // Where this ink prints much more than before, though the page looks alike, as with white ink and varnish.
+  // Where this ink prints much more than anywhere near before, though the page looks alike, as with white ink and
+  // varnish.
   template <class Use>
   void ForEachGain(const Picture::Plate& plate, const BoxedPixels& faded, Use use) const {
     constexpr std::int32_t kClearGain = 64;  // of 255
     const auto same = std::ranges::find(before_.plates, plate.ink, &Picture::Plate::ink);
     const bool wasEmpty = same == before_.plates.end() || same->tints.empty();
-    AreaFinder gained(before_.size.width);
+    const auto [width, height] = before_.size;
+    const auto getMostNear = [&, width = width, height = height](std::int32_t x, std::int32_t y) {
+      std::int32_t most = 0;
+      for (std::int32_t v = std::max(y - kNear, 0); v <= std::min(y + kNear, height - 1); ++v) {
+        for (std::int32_t u = std::max(x - kNear, 0); u <= std::min(x + kNear, width - 1); ++u)
+          most = std::max<std::int32_t>(most, same->tints[static_cast<std::size_t>(v) * width + u]);
+      }
+      return most;
+    };
     for (std::size_t at = 0; at < plate.tints.size(); ++at) {
-      const auto x = static_cast<std::int32_t>(at % before_.size.width);
-      const auto y = static_cast<std::int32_t>(at / before_.size.width);
-      const bool isGain = plate.tints[at] >= (wasEmpty ? 0 : same->tints[at]) + kClearGain && !faded.Has(x, y);
-      if (gained.Add(x, isGain) && GetMeanChange(x, y) <= kOtherColor) use(x, y);
+      if (plate.tints[at] < (wasEmpty ? 0 : same->tints[at]) + kClearGain) continue;
+      const auto x = static_cast<std::int32_t>(at % width), y = static_cast<std::int32_t>(at / width);
+      const bool isGain = !faded.Has(x, y) && (wasEmpty || plate.tints[at] >= getMostNear(x, y) + kClearGain);
+      if (isGain && GetDistance(before_.pixels[at], after_.pixels[at]) <= kOtherColor) use(x, y);
     }
   }
 
