@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 
+#include <cmath>
+
 #include "PDFObjectActions/checks/document/GOVCheckFileEnds.h"
 #include "PDFObjectActions/checks/standards/GOVCheckPDFAFileStructure.h"
 #include "PDFObjectActions/selectors/document/GOVSelectHeaderGarbage.h"
@@ -7,8 +9,11 @@
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
+#include "PDFObjectLayer/state/GOClipPath.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
@@ -25,6 +30,33 @@ bool NamesIdleFont(const GOContent& content) {
   }
   return false;
 }
+
+// Browsers draw all pages of a print in one system of coordinates, so from the twelfth page on numbers are too large
+// for PDF/A-1. Gives each shape, and each clip, an origin near its page.
+class MoveOriginsNear final : public GOVCollector {
+ public:
+  MoveOriginsNear() : GOVCollector(GOVKinds::kClippingObject) {}
+  void VisitPath(GOPath& path) override { MovePath(path); }
+  void VisitClipPath(GOClipPath& path) override { MovePath(path); }
+  void VisitTextBase(GOTextBase& text) override {
+    const GMatrix move = GetMove(text.GetMatrix());
+    text.SetTextMatrix(text.GetTextMatrix().Then(move.GetInverse()));
+    text.SetMatrix(move.Then(text.GetMatrix()));
+  }
+
+ private:
+  // In whole units, which leave all digits behind the point as they are.
+  static GMatrix GetMove(const GMatrix& matrix) {
+    const GMatrix inverse = matrix.GetInverse();
+    return GMatrix::Translation(std::round(inverse.e), std::round(inverse.f));
+  }
+  template <class Path>
+  static void MovePath(Path& path) {
+    const GMatrix move = GetMove(path.GetMatrix()), back = move.GetInverse();
+    for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) path.GetSubPathAt(i).Transform(back);
+    path.SetMatrix(move.Then(path.GetMatrix()));
+  }
+};
 
 }  // namespace
 
@@ -59,7 +91,13 @@ GOVEdit::Result GOVChangeFileStructure::ChangeBeginContent(GOContent& content) {
   const bool isAtFault = content.HasSyntaxIssue(GOContentSyntaxIssue::kNestingTooDeep) ||
                          content.HasSyntaxIssue(GOContentSyntaxIssue::kUnknownOperator) ||
                          content.HasSyntaxIssue(GOContentSyntaxIssue::kPropertiesMissing);
-  if (!isAtFault && !NamesIdleFont(content)) return kUnchanged;
+  const bool isFarOff =
+      standard_ == GOPDFXSupport::kPDFA1 && content.HasSyntaxIssue(GOContentSyntaxIssue::kRealTooLarge);
+  if (!isAtFault && !isFarOff && !NamesIdleFont(content)) return kUnchanged;
+  if (isFarOff) {
+    MoveOriginsNear mover;
+    for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) content.GetObjectAt(i).Accept(mover);
+  }
   content.SetModified();
   return Changed();
 }
