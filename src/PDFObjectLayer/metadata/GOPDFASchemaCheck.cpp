@@ -7,17 +7,26 @@
 namespace {
 
 constexpr std::string_view kSimpleTypes[] = {
-    "Boolean",  "Choice",     "Date",           "Integer",  "Lang Alt",      "Locale",
-    "MIMEType", "ProperName", "Real",           "Text",     "URI",           "URL",
-    "XPath",    "AgentName",  "RenditionClass", "Rational", "GPSCoordinate", "ClosedChoice of Text"};
+    "boolean",  "choice",     "date",           "integer",  "lang alt",      "locale",
+    "mimetype", "propername", "real",           "text",     "uri",           "url",
+    "xpath",    "agentname",  "renditionclass", "rational", "gpscoordinate", "closedchoice of text"};
+
+// Publishers and the makers of accessible documents write "Bag Text" for "bag Text".
+std::string InSmallLetters(std::string_view type) {
+  std::string small(type);
+  for (char& c : small) {
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  }
+  return small;
+}
 
 std::string_view ItemTypeOf(std::string_view type) { return GOPDFAIsArrayTypeName(type) ? type.substr(4) : type; }
 
 // "Closed Choice of Integer", as LaTeX writes it, is an integer: a choice has the type of its values.
 std::string_view TypeOfChoice(std::string_view type) {
-  constexpr std::string_view kChoice = "Choice", kOf = " of ";
+  constexpr std::string_view kChoice = "choice", kOf = " of ";
   std::string_view rest = type;
-  for (const std::string_view word : {"Closed ", "closed ", "Open ", "open "}) {
+  for (const std::string_view word : {"closed ", "open "}) {
     if (rest.starts_with(word)) rest.remove_prefix(word.size());
   }
   if (!rest.starts_with(kChoice)) return type;
@@ -30,7 +39,8 @@ bool IsSimpleType(std::string_view type) {
   const auto isKnown = [](std::string_view name) {
     return std::find(std::begin(kSimpleTypes), std::end(kSimpleTypes), TypeOfChoice(name)) != std::end(kSimpleTypes);
   };
-  return isKnown(type) || isKnown(ItemTypeOf(type));
+  const std::string small = InSmallLetters(type);
+  return isKnown(small) || isKnown(ItemTypeOf(small));
 }
 
 // The URI is empty when the prefix is not registered.
@@ -78,7 +88,8 @@ bool GOPDFACheckPathInSchema(std::string_view rest, std::string_view type, const
 
 bool GOPDFAIsArrayTypeName(std::string_view type) {
   constexpr std::string_view kBlanks("\0\t\n\f ", 5);
-  return type.size() >= 5 && (type.starts_with("alt") || type.starts_with("bag") || type.starts_with("seq")) &&
+  const std::string form = InSmallLetters(type.substr(0, 3));
+  return type.size() >= 5 && (form == "alt" || form == "bag" || form == "seq") &&
          kBlanks.find(type[3]) != kBlanks.npos && kBlanks.find(type[4]) == kBlanks.npos;
 }
 

@@ -49,7 +49,7 @@ const GOPDFAValueTypeDesc* GOPDFAFindValueType(const GOPDFASchemaDesc& schema, s
 // Adds what the metadata describe; every malformed piece counts as one error.
 void GOPDFAReadExtensionSchemas(GOPDFASchemaSet& schemas, const GOXMPMetadata& xmp, std::int32_t& errors);
 
-// "alt", "bag" or "seq" and the type of the items.
+// "alt", "bag" or "seq", in small or capital letters, and the type of the items.
 bool GOPDFAIsArrayTypeName(std::string_view type);
 // A simple type, a predefined one or one of the schema, or an array of one of these.
 bool GOPDFAIsKnownType(std::string_view type, const GOPDFASchemaDesc& schema);

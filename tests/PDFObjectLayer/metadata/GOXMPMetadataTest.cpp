@@ -267,6 +267,8 @@ TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
                       "</pdfaSchema:prefix><pdfaSchema:valueType><rdf:Seq/></pdfaSchema:valueType>"),
        0},
       {own + Described("bag Text"), 0},
+      {own + Described("Bag Text"), 0},
+      {own + Described("text"), 0},
       {own + Described("Unknown"), 2},  // the description and the property
       {own + Described("Text", "External"), 1},
       {"<xmpMM:History><rdf:Seq><rdf:li rdf:parseType=\"Resource\"><stEvt:action>a</stEvt:action></rdf:li></rdf:Seq>"
@@ -282,8 +284,9 @@ TEST_F(GOXMPMetadataTest, PropertiesHaveToBeDescribedForPDFA) {
   }
   EXPECT_EQ(GOPDFAPredefinedSchemas().size(), 11u);
   EXPECT_EQ(GOPDFAPredefinedValueTypes().size(), 14u);
-  for (const char* type : {"seq Text", "alt Thumbnail", "bag\tText"}) EXPECT_TRUE(GOPDFAIsArrayTypeName(type)) << type;
-  for (const char* type : {"Seq Text", "seq  Text", "seq\vText", "seq "}) {
+  for (const char* type : {"seq Text", "alt Thumbnail", "bag\tText", "Seq Text"})
+    EXPECT_TRUE(GOPDFAIsArrayTypeName(type)) << type;
+  for (const char* type : {"seq  Text", "seq\vText", "seq "}) {
     EXPECT_FALSE(GOPDFAIsArrayTypeName(type)) << type;
   }
 }
