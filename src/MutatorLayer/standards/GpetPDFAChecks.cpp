@@ -173,7 +173,9 @@ class PDFAChecks {
     checks_.Test<GOVCheckMetadataWellFormed>();
     checks_.Test<GOVCheckMetadataType>();
     checks_.Test<GOVCheckDeprecatedXMPAttr>();
-    checks_.Test<GOVCheckMetadataConsistent>(IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata);
+    GOVMetadataConsistency metadata = IsFirstPart() ? kGpetPDFA1Metadata : kGpetStandardMetadata;
+    metadata.allowMultipleAuthors = !IsFirstPart();  // LaTeX names each in XMP, and all in one text of Info
+    checks_.Test<GOVCheckMetadataConsistent>(metadata);
     checks_.Test<GOVCheckPDFAXMPSchemas>(standard_);
     // What is only recommended neither makes a document fail nor takes its key away.
     GpetStandardChecks recommended = checks_.AsWarnings();
