@@ -11,6 +11,7 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorRemap.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeRemoveICCTagColor.h"
 #include "PDFObjectActions/fixes/document/GOVChangeRemoveLZWCompression.h"
+#include "PDFObjectActions/fixes/fonts/GOVChangeFontNames.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeDescribeColorants.h"
 #include "PDFObjectActions/fixes/spots/GOVChangeRenameSpot.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
@@ -61,6 +62,7 @@ void GpetAppendColorantFix(GpetList& list, const std::function<void()>& scope) {
   GpetFixInside<GOVChangeDescribeColorants>(list);
   list.All();  // an ink has one name wherever it prints
   list.Fix<GOVChangeRenameSpot>().SetToUTF8();
+  list.Fix<GOVChangeFontNames>();
 }
 
 void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard,

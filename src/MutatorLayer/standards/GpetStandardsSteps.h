@@ -64,7 +64,7 @@ void GpetSelectForPDFX4(GpetList& list, GOPDFXSupport::StandardCode standard);
 // That spot colours are described as PDF/A-2 and PDF/X-4 ask for it.
 void GpetAppendDeviceNChecks(GpetStandardChecks& checks);
 // Describes those that stand in mixtures only by name; what is left of the selection goes through `scope`. Then writes
-// the names of all in UTF-8.
+// the names of all, and of fonts, in UTF-8.
 void GpetAppendColorantFix(GpetList& list, const std::function<void()>& scope);
 // That CMYK colours with an ICC profile do not overprint in mode 1; for PDF/X only where the output intent is for CMYK.
 // What is left of each selection goes through `scope`.

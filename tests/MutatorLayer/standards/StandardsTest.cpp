@@ -63,6 +63,12 @@ class Standards : public testing::Test, public ProfileBench {
   int made_ = 0;
 };
 
+std::string ToHex(const GBuffer& bytes) {
+  std::string hex;
+  for (const std::uint8_t byte : bytes) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+  return hex;
+}
+
 constexpr char kPlainText[] =
     "BT /S 9 Tf 20 20 Td (Text) Tj ET & res Font "
     "/S<</Type/Font/Subtype/TrueType/BaseFont/LiberationSans/Encoding/WinAnsiEncoding>>";
@@ -128,8 +134,6 @@ TEST_F(Standards, FontsWhoseFirstGlyphIsTheSpaceGetAnEncodingThatConforms) {
   std::copy_n(places.GetWritable() + 4, 4, places.GetWritable());
   program.Clear();
   GInStreamReadAll(*OpenFontWithTable("loca", places).GetFontProgram(kind), program);
-  std::string hex;
-  for (const std::uint8_t byte : program) hex += {"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
   const std::string item = "PDFACompliancy error Level=1b";
   GPathName made;
   Convert(
@@ -137,8 +141,24 @@ TEST_F(Standards, FontsWhoseFirstGlyphIsTheSpaceGetAnEncodingThatConforms) {
       "/LastChar 98/Widths[556 250]/Encoding<</Differences[97/b/.notdef]>>/FontDescriptor<</Type/FontDescriptor"
       "/FontName/LiberationSans/Flags 32/FontBBox[0 0 1 1]/ItalicAngle 0/Ascent 1/Descent 0/CapHeight 1/StemV 1"
       "/FontFile2 10 0 R>>>> & stream 10 <</Filter/ASCIIHexDecode>> " +
-          hex + '>',
+          ToHex(program) + '>',
       "item " + item + " Fix=true\nfix PDFAOutputIntent Profile=fogra39.icc", made);
+  EXPECT_EQ(FindErrors(made, item), "");
+}
+
+TEST_F(Standards, NamesOfFontsAreInUTF8AlsoWhereTheirSubsetIsWrittenLast) {
+  GInternedName kind;
+  GBuffer program;
+  GInStreamReadAll(*OpenTrueTypeFont().GetFontProgram(kind), program);
+  const std::string item = "PDFXCompliancy error Standard=x4";
+  GPathName made;
+  Convert(
+      "BT /S 9 Tf 20 20 Td (a) Tj ET & res Font /S<</Type/Font/Subtype/TrueType/BaseFont/#cb#ce#cc#e5/FirstChar 97"
+      "/LastChar 97/Widths[556]/Encoding/WinAnsiEncoding/FontDescriptor<</Type/FontDescriptor/FontName/#cb#ce#cc#e5"
+      "/Flags 32/FontBBox[0 0 1 1]/ItalicAngle 0/Ascent 1/Descent 0/CapHeight 1/StemV 1/FontFile2 10 0 R>>>> "
+      "& stream 10 <</Filter/ASCIIHexDecode>> " +
+          ToHex(program) + '>',
+      "item FontsEmbeddedCompletely MustBe=subset Fix=true\nitem " + item + " Fix=true", made);
   EXPECT_EQ(FindErrors(made, item), "");
 }
 
