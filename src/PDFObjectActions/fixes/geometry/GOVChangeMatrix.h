@@ -36,7 +36,7 @@ class GOVChangeMatrix final : public GOVClass<GOVChangeMatrix, GOVDefaultChange>
   void SetEntersForms(bool enter);
   // Off, for one that moves the clips of its elements itself.
   void SetTakesClips(bool take) { takesClips_ = take; }
-  // On, for one that brings pictures to a place: cropped ones take their frame along instead of moving within it.
+  // On, for one by which cropped pictures take their frame along instead of moving within it.
   void SetTakesFrames(bool take) { takesFrames_ = take; }
   // What lies in a form that has moved may move by itself, too.
   void ForgetMovedForms() { work_->movedForms.clear(); }

@@ -49,7 +49,7 @@ class GOVChangePosition final : public GOVClass<GOVChangePosition, GOVTransformO
   void ReadOldForm(GOVFields& f);
   GMatrix FindMatrix(const GOContentObject&, const GRect& box) override;
   GMatrix FindCommonMatrix() override;
-  bool TakesFrames() const override { return absolute_; }
+  bool TakesFrames() const override { return true; }
   GMatrix GetViewMatrix(const GOPage& page) const;
   GMatrix GetMoveTo(const GOPage& page, const GRect& box) const;
 

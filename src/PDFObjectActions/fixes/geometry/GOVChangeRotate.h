@@ -34,6 +34,7 @@ class GOVChangeRotateSelection final : public GOVClass<GOVChangeRotateSelection,
   void Fields(GOVFields& f) override;
   void CreateMessages() override;
   GMatrix FindCommonMatrix() override;
+  bool TakesFrames() const override { return true; }
 
   static inline const GText kName{410665, "Rotate objects as group"};
   static inline const GText kFinding{
