@@ -123,8 +123,10 @@ GADict CompleteResources(const GAStream& stream) {
   return isOfForm || isOfPage ? resources : GADict();
 }
 
-// The appearance as a form that can stand on the page by itself. Annotations that stay may share the stream.
-GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, const GAStream& stream, bool asGroup) {
+// The appearance as a form that can stand on the page by itself. Annotations that stay may share the stream. Its group
+// tells what belongs together where transparency is removed next.
+GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation, const GAStream& stream,
+                                                 bool keepsGroup) {
   const GAObject layer = annotation.GetDictionary().Get("OC"_name);
   const GADict resources = CompleteResources(stream);
   GAShallowCloneStrategy strategy;
@@ -136,10 +138,9 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
   if (resources.IsValid()) dict.Put("Resources"_name, resources);
   dict.Put("Subtype"_name, GAName(stream.GetDoc(), "Form"_name));
   const auto resource = GOObjectFactory::GetInstance()->GetFormResource(copy);
-  if (asGroup && !resource->HasTransparencyGroup()) {
-    resource->SetIsolated(false);
-    resource->SetKnockout(false);
-  }
+  // A group that is neither isolated nor a knockout paints as its objects do. Older releases of Firefox isolate it all
+  // the same, so that a highlight would hide its words there, and older standards forbid it.
+  if (!keepsGroup && !resource->IsIsolated() && !resource->IsKnockout()) resource->RemoveTransparencyGroup();
   const GAStream shared = GOShareXObjectCopy(stream, dict, nullptr, [&] { return copy; });
   GOMoveXObjectTags(stream, shared);
   return GOObjectFactory::GetInstance()->GetFormResource(shared);
@@ -147,8 +148,8 @@ GSharedObject<GOFormResource> MakeAppearanceForm(const GOAnnotation& annotation,
 
 // False where viewers can't place it either. With `part` the annotation stays, and all that is drawn is selected as the
 // part is.
-bool DrawIntoPage(const GOAnnotation& annotation, const GAStream& look, bool asGroup, const GOElement* part = nullptr) {
-  const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, look, asGroup);
+bool DrawIntoPage(const GOAnnotation& annotation, const GAStream& look, const GOElement* part = nullptr) {
+  const GSharedObject<GOFormResource> resource = MakeAppearanceForm(annotation, look, part != nullptr);
   const GRect clip = resource->GetBBox();
   if (clip.GetWidth() == 0 || clip.GetHeight() == 0) return true;  // as fields have that wait for a signature
   const GRect box = resource->GetTransformedBBox(), rect = annotation.GetRect();
@@ -276,10 +277,7 @@ const GText& GOVChangeFlattenAnnotations::Flatten(GOAnnotation& annotation) {
   stream = GOVDrawField(annotation, stream);
   if (!isDrawn && !stream.IsValid() && undrawn_ == Undrawn::kRemove) stream = DrawComment(annotation);
   if (!stream.IsValid()) return isDrawn ? kFlattened : kNoAppearance;  // the value was taken out
-
-  // A group that is neither isolated nor a knockout paints as its objects do; older standards forbid it all the same.
-  const bool isPlaced = DrawIntoPage(annotation, stream, /*asGroup=*/undrawn_ != Undrawn::kKeep);
-  return isPlaced ? kFlattened : kNoAppearance;
+  return DrawIntoPage(annotation, stream) ? kFlattened : kNoAppearance;
 }
 
 GOVChangeTranslucentComments::GOVChangeTranslucentComments()
@@ -307,8 +305,7 @@ GOVChange::Result GOVChangeTranslucentComments::ChangeAnnotation(GOAnnotation& a
   GBuffer state;
   annotation.GetAppearanceState(state);
   GAStream look;
-  if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, look) ||
-      !DrawIntoPage(annotation, look, /*asGroup=*/false, part))
+  if (!annotation.GetAppearanceStream(GOAnnotation::kNormal, state, look) || !DrawIntoPage(annotation, look, part))
     return kUnchanged;
   GOVSetSoleAppearance(annotation, GOVMakeBlankLook(annotation));
   const auto hasGround = [&](GOAnnotation& other) {
