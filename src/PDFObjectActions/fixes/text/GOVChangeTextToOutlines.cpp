@@ -112,7 +112,8 @@ GOVEdit::Result GOVChangeTextToOutlines::ChangeText(GOText& text) {
   state.SetStroked(text.IsStroked());
   if (state.GetFlatness() > kCoarsestFlatness) state.SetFlatness(kCoarsestFlatness);
   // Half-transparent letters that touch would get dark seams, so all of a text object become one path.
-  const bool joins = !text.GetTransparencyState()->IsOpaque() && text.GetTextKnockout() && !text.IsStroked();
+  const bool joins =
+      !text.GetTransparencyState()->IsOpaque() && text.GetTextKnockout() && text.IsFilled() && !text.IsStroked();
   GOPath* joined = joins ? FindLetterBefore(text) : nullptr;
   GOContent::Objects paths;
   for (const GPathData& outline : outlines) {
