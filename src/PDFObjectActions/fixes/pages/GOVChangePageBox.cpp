@@ -333,8 +333,9 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   if ((onlySize_ || ComparesPages()) &&
       (movesContent || !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
     GOVTransformPage::KeepHidden(page, box_);
-  // The trim box has the size of what is printed, whatever else stands around it.
-  const bool shrinksAll = movesContent && onlySize_ && box_ != GOPage::kTrimBox;
+  // The trim box has the size of what is printed, whatever else is shown around it.
+  const bool isWhole = box_ != GOPage::kTrimBox || GOVBoxTests::IsAround(old, page.GetBox(GOPage::kCropBox, true));
+  const bool shrinksAll = movesContent && onlySize_ && isWhole;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
   const GRect crop = page.GetBox(GOPage::kCropBox);  // a new sheet may cut it
   // A box that gives its size to this one stays what it is.
