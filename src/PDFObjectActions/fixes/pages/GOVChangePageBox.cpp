@@ -13,6 +13,7 @@
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
+#include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
@@ -218,11 +219,15 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
   page.SetBox(GOPage::kBleedBox, BoxFix::Follow(bleed, from, to), keepConsistent_);
 }
 
-// A crop box that had all of the box in it still has. Many pages name their whole sheet as one.
+// A crop box that had all of the box in it still has. Where that was the whole page it follows, unless this would hide
+// more than a bleed: else a Letter page that became A4 would be shown as something between.
 void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
-  if (box_ == GOPage::kCropBox || !page.HasBox(GOPage::kCropBox)) return;
-  if (!GOVBoxTests::IsAround(crop, from) || GOVBoxTests::IsInside(to, crop)) return;
-  page.SetBox(GOPage::kCropBox, box_ == GOPage::kMediaBox ? to : crop.AddRect(to), keepConsistent_);
+  using namespace GOVBoxTests;
+  if (box_ == GOPage::kCropBox || !IsAround(crop, from) || IsInside(to, crop)) return;
+  const GRect withBleed = Grow(to, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
+  const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && IsInside(crop, withBleed));
+  if (!page.HasBox(GOPage::kCropBox) && (!follows || IsAround(to, page.GetBox(GOPage::kMediaBox)))) return;
+  page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
 }
 
 // Else the page would be trimmed beside its edges. Answers what became of the box.
