@@ -297,15 +297,18 @@ class GOVLookBefore::Comparison {
     return GetDistance(sums[0], sums[1], sums[2]) / (kSide * kSide);
   }
 
-  // Whether a thin line or letter of an ink is gone here, or one that lies on it knocks it out where it printed in
-  // full, or half beneath a faint one. A half-transparent panel may do without it beneath words.
+  // Whether a thin line or letter of an ink is gone here, or much of a full one, such as words in white ink that also
+  // lay in a faint area of it. Or one that lies on the ink knocks it out where it printed in full, or half beneath a
+  // faint one. A half-transparent panel may do without it beneath words.
   bool IsNarrowLoss(const std::vector<std::uint8_t>& before, const std::vector<std::uint8_t>& after, std::int32_t x,
                     std::int32_t y) const {
-    constexpr std::int32_t kClearLine = 20, kBeneathFaint = 120, kPartLeft = 4;  // of 255
+    constexpr std::int32_t kClearLine = 20, kBeneathFaint = 120, kNearlyFull = 200;  // of 255
+    constexpr double kPartLeft = 0.25;
     const auto [width, height] = before_.size;
     const std::size_t here = static_cast<std::size_t>(y) * width + x;
     const std::int32_t tint = before[here];
-    const bool isLine = tint >= kClearLine && after[here] < tint / kPartLeft;
+    const double less = tint * (tint >= kNearlyFull ? kMostLeft : kPartLeft);
+    const bool isLine = tint >= kClearLine && after[here] < less;
     const bool isHole = tint >= kBeneathFaint && after[here] < kMostLeft * tint;
     if (!isLine && !isHole) return false;
     const auto ends = [&, width = width, height = height](bool isPrinted, std::int32_t right, std::int32_t down) {
@@ -314,7 +317,7 @@ class GOVLookBefore::Comparison {
         if (u < 0 || v < 0 || u >= width || v >= height) return false;
         const std::size_t at = static_cast<std::size_t>(v) * width + u;
         if (isPrinted && before[at] < kBeneathFaint) return false;
-        if (isPrinted ? std::min(before[at], after[at]) >= kFullTint : before[at] < tint / kPartLeft) return true;
+        if (isPrinted ? std::min(before[at], after[at]) >= kNearlyFull : before[at] < less) return true;
       }
       return false;
     };
