@@ -386,7 +386,9 @@ line lets the crop box show the bleed, as many pages have one:
     1048 Type=2 LeftResize=8.5 RightResize=8.5 TopResize=8.5 BottomResize=8.5
     1045 Type=3 PageBoxToType=5
 
-Pages with a `UserUnit`, such as long banners, measure these lengths in that unit, unless `IgnoreUserUnit=false` is there.
+Pages with a `UserUnit`, such as long banners, measure these lengths in that unit. On pages that were turned, as many scans
+are, `LeftResize` and its like mean the sides as they were before. `IgnoreUserUnit=false` goes by the page as it is shown,
+which a binding margin needs.
 
 `3178 Purpose=779 SetMissingTrimBox=true` gives a trim box to pages that lack one. `TrimBoxOffsetLeft=-8.5` and its like put
 it 8.5 pt inside the page, as files with bleed need it; without the minus sign it would lie outside. A page with an art box
