@@ -145,6 +145,8 @@ producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals"
 `3174 CheckICCregistration=true ICCRegistration=FOGRA39 PDFXVersion=4` asks for an output intent with this printing
 condition, by the name that the ICC registers. The `PDFXVersion` is PDF/X-1a:2001 (0), PDF/X-3:2002 (1), PDF/X-1a:2003 (2),
 PDF/X-3:2003 (3), PDF/X-4 (4), PDF/X-4p (5), PDF/A-1 (6) or PDF/A-2 (7).
+`3173` with these sets the condition, but no ICC profile, without which no document is PDF/X-4. The item `OutputIntent` of a
+profile sets both.
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document

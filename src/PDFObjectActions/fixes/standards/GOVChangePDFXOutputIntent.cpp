@@ -97,6 +97,13 @@ bool IsFor(const GCICCProfileRef& profile, const GString& named, const GString& 
 
 const GString& FirstOf(const GString& a, const GString& b) { return a.IsEmpty() ? b : a; }
 
+bool NamesRegisteredCondition(const GOOutputIntent& intent) {
+  GString identifier, registry;
+  intent.GetOutputConditionIdentifier(identifier);
+  intent.GetRegistryName(registry);
+  return GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, registry) == GOPDFXSupport::kCMYKOutput;
+}
+
 // "Custom" says that the condition has no name.
 GString NameOf(const GString& identifier) {
   return identifier == GString(GOPDFXSupport::kCustomCondition) ? GString() : identifier;
@@ -112,10 +119,7 @@ bool DoesWithoutProfile(const GOOutputIntent& intent, const GCICCProfileRef& pro
                         GOPDFXSupport::StandardCode standard) {
   if (!GOPDFXSupport::IsPDFX1a(standard) || !HasSubtypeOf(&intent, standard)) return false;
   if (!intent.HasDestOutputProfile() || (profile && IsFit(profile, standard))) return false;
-  GString identifier, registry;
-  intent.GetOutputConditionIdentifier(identifier);
-  intent.GetRegistryName(registry);
-  return GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, registry) == GOPDFXSupport::kCMYKOutput;
+  return NamesRegisteredCondition(intent);
 }
 
 }  // namespace IntentFix
@@ -233,10 +237,12 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   }
 
   const GOOutputIntent* const followed = FindToFollow(document);
-  if (const GOOutputIntent* present = IntentFix::FindFor(document, standard_);
-      paired_ && !followed && !IsComplete(MakePlan(present, profileOnlyIfMissing_), KeepsReference(present))) {
-    Failure(IntentFix::kIncomplete);
-    return kUnchanged;
+  if (const GOOutputIntent* present = IntentFix::FindFor(document, standard_); !followed) {
+    const Plan plan = MakePlan(present, profileOnlyIfMissing_);
+    if ((paired_ || plan.losesProfile) && !IsComplete(plan, KeepsReference(present))) {
+      Failure(IntentFix::kIncomplete);
+      return kUnchanged;
+    }
   }
   const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
   const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
@@ -260,6 +266,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
+  if (plan.losesProfile) SeparateFinding(IntentFix::kRemovedProfile);
   if (plan.dropsProfile) {
     Finding(IntentFix::kRemovedProfile);
   } else if (plan.keepsCondition) {
@@ -351,11 +358,14 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
     if (plan.keepsCondition) plan.identifier = GCFindConditionOfProfile(*present);
     if (!plan.identifier.IsEmpty()) plan.registryName = GString(kGCICCRegistry);
   }
-  const bool suits =
-      IntentFix::IsFor(present, named, plan.identifier) && (!present || IntentFix::IsFit(present, standard_));
-  if (paired_ && !setProfile_ && !plan.identifier.IsEmpty() && !suits) {
-    plan.keepsProfile = false;
-    return plan;
+  if (!setProfile_ && !plan.identifier.IsEmpty()) {
+    const bool isForIt = IntentFix::IsFor(present, named, plan.identifier);
+    plan.losesProfile = present && !isForIt && IntentFix::NamesRegisteredCondition(*intent);
+    const bool suits = isForIt && (!present || IntentFix::IsFit(present, standard_));
+    if (plan.losesProfile || (paired_ && !suits)) {
+      plan.keepsProfile = false;
+      return plan;
+    }
   }
   plan.profile = plan.keepsProfile ? present : GetOwnProfile();
   if (!setProfile_) {

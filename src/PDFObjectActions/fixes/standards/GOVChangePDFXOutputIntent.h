@@ -36,6 +36,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
     GCICCProfileRef profile;
     bool keepsProfile = false;    // it is the one that the intent has
     bool keepsCondition = false;  // for that one is not for the wanted condition
+    bool losesProfile = false;    // for that one is for another registered condition
     bool dropsProfile = false;    // which is all that is wrong
     GString description;          // of the profile
   };
