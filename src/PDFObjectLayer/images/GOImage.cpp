@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 
 #include "BasicFrameworkCoreLayer/codecs/GDamageWatch.h"
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectLayer/content/GOBorrowedColor.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -90,12 +91,9 @@ void GOImage::ProcessColors(GOVisitor& visitor) {
   GOProcessingStrategy& strategy = visitor.GetProcessingStrategy();
   if (!strategy.GetOptionB()) return;
   GOColorSpaceRef space;
-  try {
-    if (IsImageMask() && GOIsBorrowedColor(GetMaskColor(), true)) return;
-    space = GetColorSpace();
-  } catch (const GOSimpleException&) {
-    return;  // the image itself fails for those that need it
-  }
+  GTry([&] {  // where it can't be had, the image itself fails for those that need it
+    if (!IsImageMask() || !GOIsBorrowedColor(GetMaskColor(), true)) space = GetColorSpace();
+  });
   GORebind(visitor, *this, space.Get(), [&](const GOColorSpaceRef& replacement) {
     const GSharedObject<GOXObjectResource> old = GetXObjectResource();
     SetColorSpace(replacement);
