@@ -4,7 +4,23 @@
 #include "PDFObjectActions/support/metadata/GOVXMPRules.h"
 #include "PDFObjectActions/support/standards/GOVStandardValue.h"
 #include "PDFObjectLayer/document/GODocument.h"
+#include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectToolsLayer/standards/GOVersionKeys.h"
+
+namespace {
+
+// From the second part on, each page has to name its resources itself. Scribus names them once for all.
+void NameResourcesOnPages(GODocument& document) {
+  const std::shared_ptr<GOPageTree> pages = GOPageTree::For(document.GetGADocRef());
+  for (std::int32_t i = 0, count = document.GetPageCount(); i < count; ++i) {
+    const GADict page = pages->GetPage(i);
+    if (!page.IsValid() || page.Get("Resources"_name).Is(kGADict)) continue;
+    const GAObject inherited = GOPageTree::GetInheritedEntry(page, "Resources"_name, kGADict);
+    if (inherited.IsIndirect()) page.Put("Resources"_name, inherited);
+  }
+}
+
+}  // namespace
 
 GOVChangePDFAVersionKey::GOVChangePDFAVersionKey(GOPDFXSupport::PDFALevel level)
     : GOVClass(
@@ -34,6 +50,7 @@ bool GOVChangePDFAVersionKey::WriteKey(GODocument& document) {
   document.SetXMPInfoEntry("PDFAVersion"_name, part);
   document.SetXMPInfoEntry("PDFAConformance"_name, conformance);
   document.WriteXMPMetadata();
+  if (GOPDFAStandardCode(level_) != GOPDFXSupport::kPDFA1) NameResourcesOnPages(document);
   return true;
 }
 
