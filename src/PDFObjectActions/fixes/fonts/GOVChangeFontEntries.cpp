@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/fonts/GOType1FontResource.h"
 
 namespace {
@@ -33,6 +34,22 @@ bool LacksType(const GOFontResource& font) {
   return descriptor.Is(kGADict) && GADict::FromObject(descriptor).Get("Type"_name).IsNull();
 }
 
+// TCPDF passed over the codes without a glyph, so its lists end too early.
+bool HasWidthsOfWrongCount(const GOFontResource& font) {
+  const auto* simple = dynamic_cast<const GOSimpleFontResource*>(&font);
+  if (!simple) return false;
+  const GAObject widths = simple->GetDictionary().Get("Widths"_name);
+  return !widths.Is(kGAArray) ||
+         GAArray::FromObject(widths).GetCount() != simple->GetLastChar() - simple->GetFirstChar() + 1;
+}
+
+void CompleteWidths(const GOSimpleFontResource& font) {
+  const GADict dict = font.GetDictionary();
+  GOSimpleWidths::FromCodes([&](std::uint8_t code) { return font.GetWidth(code); }, font.GetMissingWidth(),
+                            dict.GetDoc())
+      .PutInto(dict);
+}
+
 bool LacksGlyphSet(const GOFontResource& font) {
   if (!font.IsSubset()) return false;
   if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font)) return !type1->GetCharSet();
@@ -53,10 +70,10 @@ GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
 GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResource& font) const {
   // One that is marked gets its subset later, with these entries.
   if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
-  const bool lacksMap = LacksGlyphMap(font), lacksType = LacksType(font),
+  const bool lacksMap = LacksGlyphMap(font), lacksType = LacksType(font), lacksWidths = HasWidthsOfWrongCount(font),
              lacksSet = (withGlyphSets_ && LacksGlyphSet(font)) || HasWrongGlyphSet(font);
   GFFont program;
-  if ((!lacksMap && !lacksType && !lacksSet) || !font.GetFont(program)) return {};
+  if ((!lacksMap && !lacksType && !lacksWidths && !lacksSet) || !font.GetFont(program)) return {};
   GSharedObject<GOFontResource> copy = GOVCopyFont(font);
   // An embedded program without a map is read by the identity.
   if (lacksMap) {
@@ -67,6 +84,7 @@ GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResourc
     const GADict descriptor = copy->GetFontDescriptorDict();
     descriptor.Put("Type"_name, GAName(descriptor.GetDoc(), "FontDescriptor"_name));
   }
+  if (lacksWidths) CompleteWidths(static_cast<const GOSimpleFontResource&>(*copy));
   if (lacksSet) copy->OnSubset(WholeProgram(program));
   copy->ResetCaches();
   return copy;

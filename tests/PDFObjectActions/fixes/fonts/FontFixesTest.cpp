@@ -155,6 +155,18 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '/Type /FontDescriptor'"), "1\n");
 }
 
+TEST_F(FontFixes, ListAsManyWidthsAsCodes) {
+  std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (ab) Tj ET", OpenTrueTypeFont());
+  page.replace(page.find("/LastChar 98"), 12, "/LastChar 255");
+  Start(page);
+  const std::string pixels = Pixels();
+  GOVTable table;
+  table.AddVisitor(std::make_unique<GOVChangeFontEntries>());
+  Apply(table);
+  EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '/LastChar 98'"), "1\n");
+  EXPECT_EQ(Pixels(), pixels);
+}
+
 // As Scribus, Ghostscript, Quartz and TCPDF write them: the standards want one map, or one of two plain encodings.
 TEST_F(FontFixes, GiveTrueTypeFontsOneMapOfTheSameGlyphs) {
   const std::string found = "TrueType font encoding is not compatible with PDF/X-4 or PDF/X-4p (1x on page 1)";
