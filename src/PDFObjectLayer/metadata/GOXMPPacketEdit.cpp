@@ -269,6 +269,34 @@ void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& i
   Apply(edits, packet);
 }
 
+std::map<std::string, std::string> GOGetPacketForms(std::string_view packet, std::string_view schema) {
+  std::map<std::string, std::string> forms;
+  TagReader reader(packet);
+  TagReader::Tag tag;
+  if (!FindRDF(reader, tag)) return forms;
+  const std::size_t top = tag.depth;
+  std::string* form = nullptr;
+  while (reader.Next(tag) && tag.depth > top) {
+    if (!tag.opens) continue;
+    const auto add = [&](std::string_view name) {
+      return reader.GetNamespace(name) == schema ? &forms[std::string(TagReader::GetLocalName(name))] : nullptr;
+    };
+    if (tag.depth == top + 1) {
+      for (const TagReader::Attribute& attribute : tag.attributes) add(attribute.name);
+    } else if (tag.depth == top + 2) {
+      form = add(tag.name);
+    } else if (tag.depth == top + 3 && form) {
+      for (const char* list : {"Bag", "Seq", "Alt"}) {
+        if (reader.Is(tag.name, kRDF, list)) *form = list;
+      }
+    } else if (tag.depth == top + 4 && form && *form == "Alt" &&
+               std::ranges::none_of(tag.attributes, [](const auto& at) { return at.name == "xml:lang"; })) {
+      form->clear();
+    }
+  }
+  return forms;
+}
+
 void GOSeparatePacketProperty(std::string& packet, std::string_view schema, std::string_view name) {
   TagReader reader(packet);
   TagReader::Tag tag;

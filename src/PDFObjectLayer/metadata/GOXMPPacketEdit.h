@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,10 @@ void GOSetPacketValue(std::string& packet, std::string_view schema, std::string_
 // Takes out the top-level properties that it names, and each rdf:Description that had nothing else.
 using GOPacketPropertyTest = std::function<bool(std::string_view schema, std::string_view name)>;
 void GORemovePacketProperties(std::string& packet, const GOPacketPropertyTest& isMeant);
+
+// The top-level properties of a schema, each with "Bag", "Seq" or "Alt" when it stands there as such a list. The items
+// of the last must name their languages.
+std::map<std::string, std::string> GOGetPacketForms(std::string_view packet, std::string_view schema);
 
 // Moves a top-level property from the toolkit's one rdf:Description into another of its own behind it.
 void GOSeparatePacketProperty(std::string& packet, std::string_view schema, std::string_view name);

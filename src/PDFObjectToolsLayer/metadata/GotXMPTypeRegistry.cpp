@@ -1,6 +1,25 @@
 #include "PDFObjectToolsLayer/metadata/GotXMPTypeRegistry.h"
 
+#include "PDFObjectLayer/metadata/GOXMPPacketEdit.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+
+namespace {
+
+// The toolkit mends the form of lists in this schema alone, where programs often write plain text.
+std::map<std::string, std::string> GetStoredForms(const GOXMPMetadata& xmp) {
+  GBuffer packet;
+  if (!GOXMPMetadata::IsMetadataStream(xmp.GetSource()) ||
+      !GOXMPMetadata::ReadPacket(GAStream::FromObject(xmp.GetSource()), packet))
+    return {};
+  return GOGetPacketForms(TXMPMeta::ToSingleBytes(packet.View()), GOXMPSchema::kDublinCore);
+}
+
+std::string_view GetFormAsRead(std::uint32_t options) {
+  if (!(options & TXMPMeta::kIsArray)) return {};
+  return options & TXMPMeta::kIsAlternate ? "Alt" : options & TXMPMeta::kIsOrdered ? "Seq" : "Bag";
+}
+
+}  // namespace
 
 GotXMPTypeRegistry::GotXMPTypeRegistry() {
   RegisterBuiltinTypes();
@@ -88,12 +107,15 @@ GotXMPTypeCheck::Result GotXMPTypeRegistry::CheckProperty(const GOXMPMetadata& x
 std::vector<GotXMPTypeRegistry::InvalidProperty> GotXMPTypeRegistry::FindInvalidProperties(
     const GOXMPMetadata& xmp) const {
   std::vector<InvalidProperty> invalid;
+  const std::map<std::string, std::string> forms = GetStoredForms(xmp);
   for (GOXMPPropertyIterator i(xmp, GOXMPPropertyIterator::kTopLevel); i.Next();) {
     const GOXMPNodeInfo& property = i.GetCurrent();
-    if (CheckProperty(xmp, property.schema, property.path) != GotXMPTypeCheck::kWrongType) continue;
+    const bool isWrong = CheckProperty(xmp, property.schema, property.path) == GotXMPTypeCheck::kWrongType;
+    const auto form = property.schema == GOXMPSchema::kDublinCore ? forms.find(property.path) : forms.end();
+    if (!isWrong && (form == forms.end() || form->second == GetFormAsRead(property.options))) continue;
     std::string prefix;
     TXMPMeta::GetNamespacePrefix(property.schema, prefix);
-    invalid.push_back({prefix + property.path, GetPropertyTypeName(property.schema, property.path)});
+    invalid.push_back({prefix + property.path, GetPropertyTypeName(property.schema, property.path), !isWrong});
   }
   return invalid;
 }

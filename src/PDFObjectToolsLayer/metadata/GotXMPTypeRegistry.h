@@ -16,6 +16,7 @@ class GotXMPTypeRegistry {
   struct InvalidProperty {
     std::string name;  // with its prefix
     std::string requiredType;
+    bool isMendedByWriting;  // the toolkit reads what is stored as if it were of that type
   };
 
   GotXMPTypeRegistry();

@@ -14,7 +14,7 @@ GOVCheckMetadataType::GOVCheckMetadataType()
 void GOVCheckMetadataType::CheckDocument(GODocument& document) {
   const GOXMPMetadata* xmp = document.GetXMPSnapshot();
   if (!xmp) return;
-  for (const auto& [name, type] : GotXMPTypeRegistry().FindInvalidProperties(*xmp)) {
+  for (const auto& [name, type, isMendedByWriting] : GotXMPTypeRegistry().FindInvalidProperties(*xmp)) {
     SeparateFinding()
         .Value("MetadataProperty", GBuffer::FromStdString(name))
         .Value("RequiredType", GBuffer::FromStdString(type));

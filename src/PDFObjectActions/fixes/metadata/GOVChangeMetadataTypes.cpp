@@ -34,7 +34,7 @@ GOVChange::Result GOVChangeMetadataTypes::ChangeDocument(GODocument& document) {
   GOXMPMetadata* const xmp = document.GetXMPMetadata(false);
   if (!xmp || !xmp->IsWellFormed()) return kUnchanged;
   Result result = kUnchanged;
-  for (const auto& [name, type] : GotXMPTypeRegistry().FindInvalidProperties(*xmp)) {
+  for (const auto& [name, type, isMendedByWriting] : GotXMPTypeRegistry().FindInvalidProperties(*xmp)) {
     const std::size_t colon = name.find(':');
     GBuffer schema;
     if (colon == std::string::npos || !GOXMPMetadata::GetNamespaceURI(name.substr(0, colon), schema)) continue;
@@ -43,10 +43,10 @@ GOVChange::Result GOVChangeMetadataTypes::ChangeDocument(GODocument& document) {
     // Authors in a list of another form, for one.
     const bool isNames = type == "seq ProperName";
     const GTable<GString> names = isNames ? GetItems(*xmp, uri, property) : GTable<GString>();
-    if (!xmp->DeleteProperty(uri, property)) continue;
+    if (!isMendedByWriting && !xmp->DeleteProperty(uri, property)) continue;
     if (!text.IsEmpty()) xmp->SetText(uri, property, text);
     if (!names.IsEmpty()) xmp->SetSeqItems(uri, property, names);
-    Finding(text.IsEmpty() && names.IsEmpty() ? kRemoved : kConverted)
+    SeparateFinding(text.IsEmpty() && names.IsEmpty() && !isMendedByWriting ? kRemoved : kConverted)
         .Value("MetadataProperty", GBuffer::FromStdString(name))
         .Value("RequiredType", GBuffer::FromStdString(type));
     result = kChanged;
