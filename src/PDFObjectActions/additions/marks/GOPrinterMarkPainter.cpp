@@ -86,7 +86,10 @@ GRect GOPrinterMarkPainter::GetQuarkXPressFrame(const GOPage& page) {
   constexpr GOPage::BoxMode kShown = GOPage::kDisplaySpace;
   const GRect bleed = GOVGetShownBox(page, GOPage::kBleedBox, false, kShown);
   const GRect media = page.GetBox(GOPage::kMediaBox, false, kShown);
-  const GRect aroundTrim = GOVBoxTests::Grow(page.GetBox(GOPage::kTrimBox, false, kShown), kQuarkXPressMargin);
+  const GRect trim = page.GetBox(GOPage::kTrimBox, false, kShown);
+  const GRect aroundTrim = GOVBoxTests::Grow(trim, kQuarkXPressMargin);
   if (!Holds(aroundTrim, bleed)) return aroundTrim;
-  return media.Intersect(GOVBoxTests::Grow(bleed, kQuarkXPressMargin));
+  // Marks never lie on the artwork: where the sheet has no room for them, its edge cuts them off.
+  return media.Intersect(GOVBoxTests::Grow(bleed, kQuarkXPressMargin))
+      .AddRect(GOVBoxTests::Grow(trim, kQuarkXPressTarget));
 }
