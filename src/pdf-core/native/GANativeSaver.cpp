@@ -62,7 +62,10 @@ GASaveInfo GANativeSaver::WriteDocument() {
   factory_.GetRoot();  // a document without a catalog is not worth a file
   const bool linearize = params_.IsLinearize() && !incremental_;
   if (linearize) MakeOutlinesIndirect();
-  if (!incremental_) DropEditableSource();
+  if (!incremental_) {
+    DropEditableSource();
+    DropUsageRights();
+  }
   while (factory_.DeleteUnreferencedObjects()) {
   }
   {
@@ -100,6 +103,19 @@ void GANativeSaver::DropEditableSource() {
   for (const GInternedName* key : {&"AdditionalStreams"_name, &"DocChecksum"_name}) {
     if (trailer.Contains(*key)) trailer.Remove(*key);
   }
+}
+
+// Forms of offices carry a signature over the bytes of the file that lets free viewers save what is filled in. Where it
+// doesn't hold, these refuse the form; without it they don't (ISO 32000-1, 12.8.4).
+void GANativeSaver::DropUsageRights() {
+  const GADict root = factory_.GetRoot();
+  const GAObject entry = root.Get("Perms"_name);
+  if (!entry.Is(kGADict)) return;
+  const GADict permissions = GADict::FromObject(entry);
+  for (const GInternedName* key : {&"UR"_name, &"UR3"_name}) {
+    if (permissions.Contains(*key)) permissions.Remove(*key);
+  }
+  if (permissions.GetCount() == 0) root.Remove("Perms"_name);
 }
 
 // The hint table of the outlines begins with the number of their root (ISO 32000-1, F.4.4).

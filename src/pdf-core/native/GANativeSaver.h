@@ -43,6 +43,7 @@ class GANativeSaver {
   void CheckNoPagesStay();
   void MakeOutlinesIndirect();
   void DropEditableSource();
+  void DropUsageRights();
   bool TryLinearized();
   void GatherCutOffStream();
   void AddRecord(const GAObjRef& ref, const GASaveTraits& traits, bool mayCompress);

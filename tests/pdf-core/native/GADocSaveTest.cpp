@@ -529,6 +529,26 @@ TEST_F(Save, TheEditableSourceOfAHybridFileStaysBehind) {
   }
 }
 
+// An update keeps the bytes that they were given for; the signature of a certified document is no such right.
+TEST_F(Save, UsageRightsStayWithTheirBytes) {
+  const GPathName path = SaveNew("a.pdf");
+  for (const std::uint32_t mode : {GADocSaveParams::kIncremental, GADocSaveParams::kLinearize, 0u}) {
+    for (const bool isCertified : {true, false}) {
+      GADoc doc(path);
+      const GADict permissions(doc, kGAIndirect);
+      for (const auto& key : {"UR"_name, "UR3"_name}) permissions.Put(key, GADict(doc, kGAIndirect));
+      if (isCertified) permissions.Put("DocMDP"_name, GADict(doc, kGAIndirect));
+      doc.GetRoot().Put("Perms"_name, permissions);
+      doc.Save(GADocSaveParams(mode));
+      const GAObject saved = doc.GetRoot().Get("Perms"_name);
+      const std::int32_t count = saved.Is(kGADict) ? GADict::FromObject(saved).GetCount() : -1;
+      EXPECT_EQ(count, mode == GADocSaveParams::kIncremental ? 2 + isCertified : isCertified ? 1 : -1) << mode;
+      doc.Close();
+      ExpectSound(path);
+    }
+  }
+}
+
 TEST_F(Save, NumbersKeepTheirDigits) {
   struct {
     double value;
