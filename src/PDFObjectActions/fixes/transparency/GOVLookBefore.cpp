@@ -327,10 +327,11 @@ class GOVLookBefore::Comparison {
     return (isLine && isBetween(false)) || (isHole && isBetween(true));
   }
 
-  // Whether the ground around this pixel is the same, and letters that stood out from it stand out more.
+  // Whether the ground around this pixel is the same, and letters that stood out from it stand out more, in much the
+  // same color.
   bool IsClearer(std::int32_t x, std::int32_t y) const {
     constexpr std::int32_t kReach = 4, kLeastGround = 4;  // a quarter
-    constexpr double kUnseen = 5, kMostGain = 2;
+    constexpr double kUnseen = 5, kMostGain = 2, kSameHue = 0.85;
     std::array<double, 3> ground{};
     std::int32_t count = 0, same = 0;
     const auto forEachPixel = [&](auto use) {
@@ -349,12 +350,14 @@ class GOVLookBefore::Comparison {
     const auto getContrast = [&](const Picture::Pixel& pixel) {
       return GetDistance(pixel[0] - ground[0] / same, pixel[1] - ground[1] / same, pixel[2] - ground[2] / same);
     };
-    double was = 0, is = 0;
+    double was = 0, is = 0, isInOldHue = 0;
     forEachPixel([&](const Picture::Pixel& before, const Picture::Pixel& after) {
-      was += getContrast(before);
-      is += getContrast(after);
+      const double first = getContrast(before), now = getContrast(after), change = GetDistance(before, after);
+      was += first;
+      is += now;
+      if (first > 0) isInOldHue += (first * first + now * now - change * change) / (2 * first);
     });
-    return is > was && is < kMostGain * was;
+    return is > was && is < kMostGain * was && isInOldHue > kSameHue * is;
   }
 
   // How much the pixels on both sides differ.
