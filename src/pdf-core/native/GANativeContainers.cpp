@@ -1,5 +1,7 @@
 #include "pdf-core/native/GANativeContainers.h"
 
+#include <map>
+
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/graph/GAHashing.h"
@@ -421,7 +423,7 @@ GInternedName GADictNativeImp::FindName(const GInternedName& key) const {
 void GADictNativeImp::WriteBody(GANativeWriter& writer, std::int64_t length) {
   const bool isSignature = writer.GetSecurity() && Contains("ByteRange"_name);
   writer.Put("\r<<");
-  table_.ForEachInOrder([&](const GANativeDictTable::Entry& entry) {
+  const auto write = [&](const GANativeDictTable::Entry& entry) {
     writer.Put(' ');
     writer.WriteName(entry.key);
     if (length >= 0 && entry.key == "Length"_name) {
@@ -436,7 +438,16 @@ void GADictNativeImp::WriteBody(GANativeWriter& writer, std::int64_t length) {
     } else {
       writer.WriteValue(entry.value);
     }
-  });
+  };
+  if (length < 0 && Contains("SMask"_name)) {
+    // Firefox applies the entries of a graphics state as they come, and forgets an opacity that stands before the soft
+    // mask: what is faint would be solid there. In the order of the alphabet, as most programs have it, "ca" is last.
+    std::map<std::string_view, const GANativeDictTable::Entry*> sorted;
+    for (const GANativeDictTable::Entry& entry : table_.GetEntries()) sorted.emplace(entry.key.View(), &entry);
+    for (const auto& [key, entry] : sorted) write(*entry);
+  } else {
+    table_.ForEachInOrder(write);
+  }
   if (length >= 0) {  // the dictionary lacked it
     writer.Put(" /Length ");
     writer.PutInteger(length);
