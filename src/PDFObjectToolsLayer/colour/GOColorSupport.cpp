@@ -203,14 +203,18 @@ GCICCProfileRef GOOutputIntentProfileForFamily(std::int32_t family) {
 
 void GOThrowMissingProfile(std::int32_t family) { GOThrowMissingICCProfile(family); }
 
-GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern) {
+GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern, const GPoint& painted) {
   const GOColorSpaceRef space = pattern.GetBaseSpace();
   const GOShadingType type = pattern.GetShadingType();
-  if (type != GOShadingType::kAxial && type != GOShadingType::kRadial) return {space, space->CreateDefaultValue()};
-  GTable<double> first, last;
-  pattern.GetEndColors(first, last);
-  first.SetCount(space->GetComponentCount());
-  return {space, first};
+  GTable<double> color, last;
+  if (type == GOShadingType::kAxial || type == GOShadingType::kRadial) {
+    pattern.GetEndColors(color, last);
+  } else if (!(type == GOShadingType::kFunctionBased ? pattern.GetShading()->GetColorAt({}, color, true)
+                                                     : pattern.GetColorAt(painted, color, true))) {
+    return {space, space->CreateDefaultValue()};
+  }
+  color.SetCount(space->GetComponentCount());
+  return {space, color};
 }
 
 GBuffer GOProcessColorantName(std::int32_t plate) {

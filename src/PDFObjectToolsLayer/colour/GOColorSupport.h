@@ -51,8 +51,9 @@ GCICCProfileRef GOResolveConversionProfile(const GCColorSpace& space, GOColorUse
 GCICCProfileRef GOOutputIntentProfileForFamily(std::int32_t family);
 [[noreturn]] void GOThrowMissingProfile(std::int32_t family);
 
-// The colour at the start of an axial or radial shading; for others the initial colour of their space.
-GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern);
+// The colour at the start of the shading: browsers write most gradients as functions, and begin them at the origin. A
+// mesh has no start, but a colour at a point that is painted, in the space that the pattern's matrix leads to.
+GOColor GOSolidColorForShading(const GOShadingColorSpace& pattern, const GPoint& painted);
 
 // The plates, as settings number them.
 enum GOProcessPlate : std::int32_t { kGOCyanPlate, kGOMagentaPlate, kGOYellowPlate, kGOBlackPlate, kGOSpotPlate };

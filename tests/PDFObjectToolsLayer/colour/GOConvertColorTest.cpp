@@ -216,7 +216,7 @@ TEST_F(GOConvertColorTest, PalettesAndPatternsAreRebuiltAroundANewBase) {
   const GOColorSpaceRef pattern = At<GOPath>(0).GetFillColor().GetColorSpace();
   const GOColorConvertorFunction toGray(GOSharedDeviceRGBSpace(), GOSharedDeviceGraySpace(), Plain());
   const GOColorSpaceRef rebuilt = GORebuildSpace(pattern, GOSharedDeviceGraySpace(), &toGray);
-  EXPECT_TRUE(Near(GOSolidColorForShading(*rebuilt->As<GOShadingColorSpace>()).View(), {0.3}, 0.01));
+  EXPECT_TRUE(Near(GOSolidColorForShading(*rebuilt->As<GOShadingColorSpace>(), {}).View(), {0.3}, 0.01));
   EXPECT_EQ(GOColorSpaceProcessFamily(pattern.Get()), kGCRGB);
 }
 

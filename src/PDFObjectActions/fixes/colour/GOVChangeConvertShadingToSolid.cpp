@@ -10,7 +10,8 @@
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Paints what has a gradient as its colour in the colour at the start of that gradient.
+// Paints what has a gradient as its colour in the colour at the start of that gradient, or where that is a mesh, in the
+// colour in the middle of the object.
 class GOVChangeConvertShadingToSolid final : public GOVClass<GOVChangeConvertShadingToSolid, GOVDefaultChange> {
  public:
   explicit GOVChangeConvertShadingToSolid(GOVSideMode mode = kGOVFillsAndStrokes)
@@ -24,10 +25,12 @@ class GOVChangeConvertShadingToSolid final : public GOVClass<GOVChangeConvertSha
   }
 
   Result ChangeElement(GOElement& element) override {
-    const auto makeSolid = [](GOColor& color, GOVSide) {
+    const auto makeSolid = [&element](GOColor& color, GOVSide) {
       const auto pattern = GOSpaceAs<GOShadingColorSpace>(color.GetColorSpace());
-      if (pattern) color = GOSolidColorForShading(*pattern);
-      return static_cast<bool>(pattern);
+      if (!pattern) return false;
+      const GRect box = element.GetBoundingBox(kGOContentSpace);
+      color = GOSolidColorForShading(*pattern, {(box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2});
+      return true;
     };
     const GOVPaints paints(element);
     const GOVKeptOverprint overprint(paints);
