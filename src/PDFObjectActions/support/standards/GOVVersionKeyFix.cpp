@@ -41,6 +41,10 @@ GOVEdit::Result GOVVersionKeyFix::ChangeEndVisitDocument(GODocument& document) {
 
 bool GOVRemovePDFAKey(GODocument& document) {
   if (GString part; document.ReadXMPInfoEntry("PDFAVersion"_name, part) != GOXMPMetadata::kFound) return false;
+  GOXMPMetadata& xmp = GOVXMPRules::GetForWriting(document);
+  for (const char* name : {"rev", "amd", "corr"}) {
+    if (xmp.DoesPropertyExist(GOXMPSchema::kPDFA, name)) xmp.DeleteProperty(GOXMPSchema::kPDFA, name);
+  }
   document.RemoveInfoEntry("PDFAVersion"_name);
   document.RemoveInfoEntry("PDFAConformance"_name);
   return true;
