@@ -34,20 +34,38 @@ bool WriteNamesInUTF8(const GOFontResource& font) {
 }  // namespace
 
 GOVChangeFontNames::GOVChangeFontNames()
-    : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kFont, .kinds = kGOVAllTexts}) {}
+    : GOVClass({.name = kName,
+                .finding = kFinding,
+                .certify = GOVCertify::kFont,
+                .kinds = kGOVAllTexts | GOVKinds::kDocument}) {}
 
 GOVEdit::Result GOVChangeFontNames::ChangeTextBase(GOTextBase& text) {
   const GSharedObject<GOFontResource> font = text.GetFont();
-  // On a Chinese system, viewers find a font that is not embedded by its old name.
-  if (!font || (!font->IsEmbedded() && !GOVIsUnseenText(text))) return kUnchanged;
+  if (!font) return kUnchanged;
+  if (!font->IsEmbedded()) {
+    if (GOVIsUnseenText(text)) {
+      unseen_->emplace(font->GetCreationNumber(), font);
+    } else {
+      shown_->insert(font->GetDictionary());
+    }
+    return kUnchanged;
+  }
   if (font->IsMarked()) unfinished_->emplace(font->GetCreationNumber(), font);
   if (!WriteNamesInUTF8(*font)) return kUnchanged;
   Finding().Value("FontName", GOVGetFontName(*font));
   return kChanged;
 }
 
-void GOVChangeFontNames::EndVisitDocument(GODocument&) {
+GOVEdit::Result GOVChangeFontNames::ChangeEndVisitDocument(GODocument&) {
   for (const auto& [number, font] : *unfinished_) {
     Guard([&font = font] { WriteNamesInUTF8(*font); });
   }
+  Result result = kUnchanged;
+  for (const auto& [number, font] : *unseen_) {
+    // On a Chinese system, viewers find a font that is not embedded by its old name.
+    if (shown_->contains(font->GetDictionary()) || !WriteNamesInUTF8(*font)) continue;
+    SeparateFinding().Value("FontName", GOVGetFontName(*font));
+    result = kChanged;
+  }
+  return result;
 }
