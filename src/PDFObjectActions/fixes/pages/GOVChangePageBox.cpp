@@ -351,10 +351,8 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   } else {
     page.SetBox(box_, stored, keepConsistent_);
   }
-  if (onlySize_) {
-    MoveBleed(page, from, stored);
-    KeepShown(page, crop, from, stored);
-  }
+  if (onlySize_) MoveBleed(page, from, stored);
+  if (onlySize_ || job_ != kChangeBox) KeepShown(page, crop, from, stored);
   if (movesContent && !takesBoxes && !shrinksAll) {
     const GMatrix matrix = PlaceContent(page, old);
     if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);
