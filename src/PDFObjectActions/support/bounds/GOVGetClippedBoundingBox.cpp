@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
@@ -85,7 +86,8 @@ GRect GOVGetClippedBoundingBox::Measure(GOElement& element) { return element.Get
 
 void GOVGetClippedBoundingBox::VisitElement(GOElement& element) {
   if (!selectedOnly_ || element.IsSelected())
-    GOVBounds::Unite(box_, ClipToVisible(Measure(element), element.GetClipping().Get()));
+    GOVBounds::Unite(GOVIsUnseenText(element) ? unseen_ : box_,
+                     ClipToVisible(Measure(element), element.GetClipping().Get()));
 }
 
 void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {

@@ -7,7 +7,8 @@
 #include "PDFObjectLayer/core/GOVCollector.h"
 
 // Measures what shows of a page that accepts it, in the page's user space: each element as far as its clip, the forms
-// around it and a page box let it. Forms count only by what they hold. It adds up over all that it is shown.
+// around it and a page box let it. Forms count only by what they hold, and text that nobody sees only where there is
+// nothing else. It adds up over all that it is shown.
 class GOVGetClippedBoundingBox : public GOVCollector {
  public:
   enum Limit { kNoLimit, kCropBox, kMediaBox };
@@ -15,7 +16,7 @@ class GOVGetClippedBoundingBox : public GOVCollector {
   // `selectedOnly`: only selected elements and sub-paths count, and only selected clips and forms limit them.
   explicit GOVGetClippedBoundingBox(bool selectedOnly, Limit limit = kCropBox);
 
-  const GRect& GetBox() const { return box_; }  // empty when nothing shows
+  const GRect& GetBox() const { return box_.IsEmpty() ? unseen_ : box_; }  // empty when there is nothing
 
   // What shows of a box in the current content, in the page's user space. The clip may be null.
   GRect ClipToVisible(const GRect& box, const GOClippingObject* clip) const;
@@ -35,7 +36,7 @@ class GOVGetClippedBoundingBox : public GOVCollector {
 
   bool selectedOnly_;
   Limit limit_;
-  GRect box_;
+  GRect box_, unseen_;
   std::vector<GRect> limits_{GOVBounds::kEverywhere};
 };
 

@@ -1,6 +1,7 @@
 #include "PDFObjectActions/support/bounds/GOVGetFixedBoundingBox.h"
 
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectLayer/state/GOClipText.h"
@@ -28,7 +29,7 @@ GRect GOVGetFixedBoundingBox::Measure(GOElement& element) const {
 }
 
 void GOVGetFixedBoundingBox::VisitElement(GOElement& element) {
-  if (selectedOnly_ && !element.IsSelected()) return;
+  if ((selectedOnly_ && !element.IsSelected()) || (applyClipping_ && GOVIsBlankText(element))) return;
   Fold(Measure(element));
 }
 

@@ -11,7 +11,7 @@ class GOVGetFixedBoundingBox final : public GOVCollector {
  public:
   // `includeClips`: clip paths and clip texts are measured like elements.
   GOVGetFixedBoundingBox(bool selectedOnly, bool includeClips);
-  // Each element counts only as far as its clip and the forms around it let it show.
+  // Each element counts only as far as its clip and the forms around it let it show, and blanks alone don't.
   void SetApplyClipping(bool apply) { applyClipping_ = apply; }
   void SetOnAnyPage(bool any) { onAnyPage_ = any; }  // see GOVMeasureEndlessGroup
 

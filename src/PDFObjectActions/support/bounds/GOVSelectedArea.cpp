@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 
 namespace {
@@ -17,7 +18,7 @@ class SelectedAreaWalk final : public GOVCollector {
   }
   void EndForm(GOForm& form) override { shown_.EndForm(form); }
   void VisitElement(GOElement& element) override {
-    if (!element.IsSelected() || GOVSelectInvisible::IsInvisible(element)) return;
+    if (!element.IsSelected() || GOVSelectInvisible::IsInvisible(element) || GOVIsBlankText(element)) return;
     GRect box = shown_.ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
     if (const std::optional<GRect> group = GOVMeasureEndlessGroup(element))
       box = group->IsUnbounded() ? *group : GOVBounds::Cut(*group, box);
