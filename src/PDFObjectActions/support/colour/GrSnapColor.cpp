@@ -83,10 +83,14 @@ bool GrSnapColor::IsTintOfProcessColor(const CMYK& color, bool allowBlack, const
 bool GrSnapColor::MatchesSpotColor(const GOSeparationSpace& space, const Set& set) {
   CMYK full;
   const bool isCMYK = space.GetFullTintCMYK(full[0], full[1], full[2], full[3]);
+  // Colour books describe their inks in Lab, which no CMYK can equal: there the name decides.
+  const GOColorSpaceRef alternate = space.GetAlternateSpace();
+  const bool isLab = alternate && alternate->GetFamily() == GOColorSpaceResource::kLab;
   const GBuffer name = space.GetColorantName();
   const auto isNear = [](double a, double b) { return GDoubleEqual(a, b, kSpotAlternateTolerance); };
   return std::ranges::any_of(set, [&](const GrSnapColor& each) {
-    return each.IsSpotNamed(name) && (each.HasNoLook() || (isCMYK && std::ranges::equal(each.cmyk_, full, isNear)));
+    return each.IsSpotNamed(name) &&
+           (each.HasNoLook() || isLab || (isCMYK && std::ranges::equal(each.cmyk_, full, isNear)));
   });
 }
 

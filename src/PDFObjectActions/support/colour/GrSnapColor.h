@@ -49,7 +49,7 @@ class GrSnapColor {
   static bool IsTintOf(const CMYK& color, const CMYK& reference, double& tint);
   static bool IsTintOfColor(const GOColor& color, const CMYK& reference, double& tint);
   static bool IsTintOfProcessColor(const CMYK& color, bool allowBlack, const Set& set);
-  // By its name and its DeviceCMYK alternate, unless the set gives none.
+  // By its name and its DeviceCMYK alternate, unless the set gives none or the alternate is Lab.
   static bool MatchesSpotColor(const GOSeparationSpace& space, const Set& set);
 
   static GOColor MakeCMYKColor(const CMYK& cmyk);
