@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/support/colour/GOVGetColorPlates.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 
 GOVSelectColorSet::GOVSelectColorSet(const GOVRequiredColors& set)
@@ -16,7 +17,7 @@ bool GOVSelectColorSet::SelectElement(GOElement& element) {
       [&](const GOColor& color, GOVSide side) {
         return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kShadingPattern
                    ? !set_.AllowsSpaceOf(paints, side)
-                   : !set_.AllowsColor(color);
+                   : !set_.AllowsColor(color) && !IsWhiteColor(color);  // white is the paper
       },
       GOVOwnSides(paints));
 }
