@@ -282,7 +282,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
 
 bool GOVChangePDFXOutputIntent::IsComplete(const Plan& plan, bool keepsReference) const {
   if (plan.profile) return IntentFix::IsFit(plan.profile, standard_);
-  if (keepsReference) return true;
+  if (keepsReference) return !plan.losesProfile;
   return !GOPDFXSupport::IsPDFAStandard(standard_) && !plan.identifier.IsEmpty() &&
          !GOPDFXSupport::IsPDFX4(standard_) &&
          (plan.registryName == GString(kGCICCRegistry) || standard_ == GOPDFXSupport::kPDFX1a2001 ||
@@ -360,7 +360,7 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
   }
   if (!setProfile_ && !plan.identifier.IsEmpty()) {
     const bool isForIt = IntentFix::IsFor(present, named, plan.identifier);
-    plan.losesProfile = present && !isForIt && IntentFix::NamesRegisteredCondition(*intent);
+    plan.losesProfile = (present || KeepsReference(intent)) && !isForIt && IntentFix::NamesRegisteredCondition(*intent);
     const bool suits = isForIt && (!present || IntentFix::IsFit(present, standard_));
     if (plan.losesProfile || (paired_ && !suits)) {
       plan.keepsProfile = false;
