@@ -1,7 +1,5 @@
 #include "pdf-core/native/GANativeContainers.h"
 
-#include <map>
-
 #include "pdf-core/graph/GAClone.h"
 #include "pdf-core/graph/GAEquivalence.h"
 #include "pdf-core/graph/GAHashing.h"
@@ -439,15 +437,13 @@ void GADictNativeImp::WriteBody(GANativeWriter& writer, std::int64_t length) {
       writer.WriteValue(entry.value);
     }
   };
-  if (length < 0 && Contains("SMask"_name)) {
-    // Firefox applies the entries of a graphics state as they come, and forgets an opacity that stands before the soft
-    // mask: what is faint would be solid there. In the order of the alphabet, as most programs have it, "ca" is last.
-    std::map<std::string_view, const GANativeDictTable::Entry*> sorted;
-    for (const GANativeDictTable::Entry& entry : table_.GetEntries()) sorted.emplace(entry.key.View(), &entry);
-    for (const auto& [key, entry] : sorted) write(*entry);
-  } else {
-    table_.ForEachInOrder(write);
-  }
+  // Firefox applies the entries of a graphics state as they come, and forgets the opacities that stand before the soft
+  // mask: what is faint would be solid there.
+  const GANativeDictTable::Entry* const mask = table_.Find("SMask"_name);
+  if (mask) write(*mask);
+  table_.ForEachInOrder([&](const GANativeDictTable::Entry& entry) {
+    if (&entry != mask) write(entry);
+  });
   if (length >= 0) {  // the dictionary lacked it
     writer.Put(" /Length ");
     writer.PutInteger(length);

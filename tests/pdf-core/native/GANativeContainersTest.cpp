@@ -39,8 +39,8 @@ TEST(GANativeSyntax, ValuesAreReadAndWritten) {
       {"<< /A 1 /A % no value yet\n 2 >>", "\r<< /A 2\r>>"},
       {"<< /A null >>", "\r<< /A null\r>>"},
       {"<< /Type 1 /Kids 2 /Count 3 >>", "\r<< /Count 3 /Type 1 /Kids 2\r>>"},
-      {"<< /ca .3 /SMask 1 0 R /BM /Multiply /CA .3 /SA true /Type /ExtGState >>",  // "ca" counts behind the mask
-       "\r<< /BM /Multiply /CA 0.3 /SA true /SMask 1 0 R /Type /ExtGState /ca 0.3\r>>"},
+      {"<< /Type /ExtGState /ca .3 /CA .3 /BM /Multiply /SMask 1 0 R >>",  // opacities count behind the mask
+       "\r<< /SMask 1 0 R /ca 0.3 /BM /Multiply /CA 0.3 /Type /ExtGState\r>>"},
       {"[/A#20B /A#2 / /#0a#0b\xe9]", "\r[ /A#20B /A#232 / /#0A#0b#e9\r]"},
       {"(a(b)c\\)\\101\\0053\\r\r\n\\\r\n\\q)", " (a\\(b\\)c\\)A\0053\\r\\nq)"},
       {"<41 4B 4>", " <414b40>"},
