@@ -105,7 +105,8 @@ bool GOVImageResampling::Resample(GOImageInterface& image) const {
   if (!dynamic_cast<const GOImageResource*>(softMask.Get())) {
     const GSharedObject<GOXObjectResource> stencil = placement ? placement->GetStencilMask() : nullptr;
     std::optional<GOImage> opacity;
-    if (dynamic_cast<const GOImageResource*>(stencil.Get())) {
+    // Some viewers ignore a mask that doesn't say it is one, and show what others hide.
+    if (const auto* const hard = dynamic_cast<GOImageResource*>(stencil.Get()); hard && hard->IsImageMask()) {
       opacity.emplace(GSharedObject(static_cast<GOImageResource*>(stencil.Get())));
     }
     ResampleTo(image, size, *this, opacity ? &*opacity : nullptr);
