@@ -17,7 +17,8 @@ bool GOVSelectColorSet::SelectElement(GOElement& element) {
       [&](const GOColor& color, GOVSide side) {
         return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kShadingPattern
                    ? !set_.AllowsSpaceOf(paints, side)
-                   : !set_.AllowsColor(color) && !IsWhiteColor(color);  // white is the paper
+                   : !set_.AllowsColor(color) && !set_.AllowsMixture(color) &&
+                         !IsWhiteColor(color);  // white is the paper
       },
       GOVOwnSides(paints));
 }

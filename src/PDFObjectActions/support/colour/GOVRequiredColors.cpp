@@ -75,6 +75,28 @@ bool GOVRequiredColors::AllowsColor(const GOColor& color) const {
          GrSnapColor::IsTintOfProcessColor({inks[0], inks[1], inks[2], inks[3]}, allowBlack, colors);
 }
 
+bool GOVRequiredColors::AllowsMixture(const GOColor& color) const {
+  const std::unique_ptr<GOColor> painted = color.CreateConvertedColor();
+  if (!painted || !painted->HasColorSpace() || painted->GetColorSpace()->GetFamily() != GOColorSpaceResource::kDeviceN)
+    return false;
+  GTable<GBuffer> names;
+  GTable<double> tints;
+  GOColorantNames::GetPrintingWithTints(*painted->GetColorSpace(), painted->GetValue(), names, tints);
+  GrSnapColor::CMYK process = {};
+  std::int32_t spots = 0;
+  for (std::int32_t i = 0; i < names.GetCount(); ++i) {
+    const std::int32_t place = GOColorantNames::GetProcessIndex(names[i]);
+    if (place >= 0) {
+      process[place] = tints[i];
+    } else if (tints[i] != 0) {
+      if (!FindSpot(names[i])) return false;
+      ++spots;
+    }
+  }
+  if (process == GrSnapColor::CMYK{}) return spots <= 1;
+  return spots == 0 && GrSnapColor::IsTintOfProcessColor(process, allowBlack, colors);
+}
+
 const GrSnapColor* GOVRequiredColors::GetImageColor() const {
   return images >= 0 && images < colors.GetCount() ? &colors[images] : nullptr;
 }

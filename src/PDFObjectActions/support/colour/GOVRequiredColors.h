@@ -20,6 +20,9 @@ struct GOVRequiredColors {
   // patterns always are: what they paint is judged by itself. So are "All", in which marks are on every plate that
   // there is, and "None". "Black" by its name is black.
   bool AllowsColor(const GOColor& color) const;
+  // Whether a colour of several inks uses only one of the set: flattened pages name all inks around it, and leave the
+  // others empty.
+  bool AllowsMixture(const GOColor& color) const;
   bool IsLimited() const { return allowBlack || !colors.IsEmpty(); }
   bool AllowsImageSpace(const GOColorSpaceResource& space) const;
   bool AllowsGradient(const GOShadingResource& shading) const;
