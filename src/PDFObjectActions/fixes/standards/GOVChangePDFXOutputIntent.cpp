@@ -247,6 +247,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
   const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
   GOOutputIntent& intent = FindOutputIntent(document);
+  const bool hadProfile = intent.HasDestOutputProfile();
   if (followed) intent.SetDestOutputProfile(followedProfile);
   const Plan plan = followed ? followedPlan : MakePlan(&intent, profileOnlyIfMissing_);
   const bool keepsReference = KeepsReference(&intent);
@@ -266,7 +267,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
-  if (plan.losesProfile) SeparateFinding(IntentFix::kRemovedProfile);
+  if (hadProfile && !plan.profile && !plan.dropsProfile && !setProfile_) SeparateFinding(IntentFix::kRemovedProfile);
   if (plan.dropsProfile) {
     Finding(IntentFix::kRemovedProfile);
   } else if (plan.keepsCondition) {
