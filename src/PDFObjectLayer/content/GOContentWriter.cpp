@@ -275,6 +275,16 @@ void GOContentWriter::WriteMatrixChange(const GMatrix& wanted) {
   if (!onlyMoves || (movesOften_ && Top().moves == 0)) SaveStateForMatrix();
   Level& top = Top();
   top.moves += onlyMoves;
+  // PDF/A-1 has no larger fractions, but whole numbers, as in long prints of browsers.
+  constexpr double kLargestReal = 32767;
+  const GMatrix rounded = GOContentOutput::Round(operand);
+  const auto isTooLarge = [](double value) { return std::fabs(value) > kLargestReal && value != std::round(value); };
+  if (isTooLarge(rounded.e) || isTooLarge(rounded.f)) {
+    const GMatrix whole = GMatrix::Translation(std::round(operand.e), std::round(operand.f));
+    output_.Matrix(whole).Text("cm\n");
+    top.writtenMatrix = whole.Then(top.writtenMatrix);
+    operand = operand.Then(whole.GetInverse());
+  }
   GMatrix written = GOContentOutput::Round(operand).Then(top.writtenMatrix);
   if (!onlyMoves && RoundingShows(wanted, written)) {
     written = GOContentOutput::RoundPrecisely(operand).Then(top.writtenMatrix);

@@ -96,6 +96,8 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
        "q 0.00005 0 0 0.00005 0 0 cm 0 g @ f Q q 0.00006 0 0 0.00006 0 0 cm 0 g @ f Q"},
       {"2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm @ f Q 2 0 0 2 0 0 cm @ f",
        "q 2 0 0 2 0 0 cm @ W n q 0 0 0 1 0 0 cm 0 g @ f Q q 2 0 0 2 0 0 cm 0 g @ f Q Q"},
+      {"0.1234567 0 0 0.1234567 -100000.25 0 cm @ f",
+       "q 1 0 0 1 -100000 0 cm 0.1234567 0 0 0.1234567 -0.25 0 cm 0 g @ f Q"},
       {"0.1234567 0 0 0.1234567 -100000 0 cm @ f", "q 0.1234567 0 0 0.1234567 -100000 0 cm 0 g @ f Q"},
       // Nor does what is upright follow what is turned.
       {"2 0 0 2 0 0 cm @ W n q 1 1 -1 1 0 0 cm @ f Q 3 0 0 3 0 0 cm @ f",

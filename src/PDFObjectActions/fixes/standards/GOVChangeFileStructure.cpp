@@ -32,27 +32,32 @@ bool NamesIdleFont(const GOContent& content) {
 }
 
 // Browsers draw all pages of a print in one system of coordinates, so from the twelfth page on numbers are too large
-// for PDF/A-1. Gives each shape, and each clip, an origin near its page.
+// for PDF/A-1. Gives each shape, and each clip, an origin near its page where that makes its numbers smaller.
 class MoveOriginsNear final : public GOVCollector {
  public:
   MoveOriginsNear() : GOVCollector(GOVKinds::kClippingObject) {}
   void VisitPath(GOPath& path) override { MovePath(path); }
   void VisitClipPath(GOClipPath& path) override { MovePath(path); }
   void VisitTextBase(GOTextBase& text) override {
-    const GMatrix move = GetMove(text.GetMatrix());
-    text.SetTextMatrix(text.GetTextMatrix().Then(move.GetInverse()));
+    const GMatrix& place = text.GetTextMatrix();
+    const GMatrix move = GetMove(text.GetMatrix(), {place.e, place.f});
+    text.SetTextMatrix(place.Then(move.GetInverse()));
     text.SetMatrix(move.Then(text.GetMatrix()));
   }
 
  private:
   // In whole units, which leave all digits behind the point as they are.
-  static GMatrix GetMove(const GMatrix& matrix) {
+  static GMatrix GetMove(const GMatrix& matrix, const GPoint& start) {
     const GMatrix inverse = matrix.GetInverse();
-    return GMatrix::Translation(std::round(inverse.e), std::round(inverse.f));
+    const double x = std::round(inverse.e), y = std::round(inverse.f);
+    const bool isNearer = std::hypot(start.x - x, start.y - y) < std::hypot(start.x, start.y);
+    return isNearer ? GMatrix::Translation(x, y) : GMatrix();
   }
   template <class Path>
   static void MovePath(Path& path) {
-    const GMatrix move = GetMove(path.GetMatrix()), back = move.GetInverse();
+    if (path.GetSubPathCount() == 0) return;
+    const GMatrix move = GetMove(path.GetMatrix(), path.GetSubPathAt(0).GetStartPoint()), back = move.GetInverse();
+    if (move == GMatrix()) return;
     for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) path.GetSubPathAt(i).Transform(back);
     path.SetMatrix(move.Then(path.GetMatrix()));
   }
