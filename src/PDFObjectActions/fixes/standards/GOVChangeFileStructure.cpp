@@ -1,5 +1,6 @@
 #include "PDFObjectActions/fixes/standards/GOVChangeFileStructure.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "PDFObjectActions/checks/document/GOVCheckFileEnds.h"
@@ -40,23 +41,25 @@ class MoveOriginsNear final : public GOVCollector {
   void VisitClipPath(GOClipPath& path) override { MovePath(path); }
   void VisitTextBase(GOTextBase& text) override {
     const GMatrix& place = text.GetTextMatrix();
-    const GMatrix move = GetMove(text.GetMatrix(), {place.e, place.f});
+    const GMatrix move = GetMove(text.GetMatrix(), {place.e, place.f, place.e, place.f});
     text.SetTextMatrix(place.Then(move.GetInverse()));
     text.SetMatrix(move.Then(text.GetMatrix()));
   }
 
  private:
   // In whole units, which leave all digits behind the point as they are.
-  static GMatrix GetMove(const GMatrix& matrix, const GPoint& start) {
-    const GMatrix inverse = matrix.GetInverse();
-    const double x = std::round(inverse.e), y = std::round(inverse.f);
-    const bool isNearer = std::hypot(start.x - x, start.y - y) < std::hypot(start.x, start.y);
-    return isNearer ? GMatrix::Translation(x, y) : GMatrix();
+  static GMatrix GetMove(const GMatrix& matrix, const GRect& box) {
+    const GMatrix inverse = matrix.GetInverse(),
+                  move = GMatrix::Translation(std::round(inverse.e), std::round(inverse.f));
+    const auto getLargest = [](const GRect& at) {
+      return std::max({std::fabs(at.x0), std::fabs(at.x1), std::fabs(at.y0), std::fabs(at.y1)});
+    };
+    return getLargest(GRect(box).Transform(move.GetInverse())) < getLargest(box) ? move : GMatrix();
   }
   template <class Path>
   static void MovePath(Path& path) {
-    if (path.GetSubPathCount() == 0) return;
-    const GMatrix move = GetMove(path.GetMatrix(), path.GetSubPathAt(0).GetStartPoint()), back = move.GetInverse();
+    const GRect box = path.GetBounds(kGOContentSpace).Transform(path.GetMatrix().GetInverse());
+    const GMatrix move = GetMove(path.GetMatrix(), box), back = move.GetInverse();
     if (move == GMatrix()) return;
     for (std::int32_t i = 0; i < path.GetSubPathCount(); ++i) path.GetSubPathAt(i).Transform(back);
     path.SetMatrix(move.Then(path.GetMatrix()));
