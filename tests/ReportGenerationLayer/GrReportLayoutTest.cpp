@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/platform/GFileIdentity.h"
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectToolsLayer/text/GtxTextWriter.h"
 #include "ReportGenerationLayer/layout/GrReportFontCache.h"
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
@@ -145,6 +146,17 @@ TEST_F(ReportFonts, AreEmbeddedWhenTheyAreUsed) {
   const std::string file = Save(*document_).GetNative();
   EXPECT_EQ(Run("pdftotext " + file + " - | tr -d '\\n\\f '"), "日本語の題名");
   EXPECT_EQ(Run("pdffonts " + file + " | awk 'NR > 2 { print $1, $(NF - 4) }'"), "IPAMincho yes\n");
+}
+
+TEST_F(ReportFonts, HelpEachOtherOut) {
+  InstallFontFolder("/usr/share/fonts/opentype/ipafont-mincho");
+  InstallFontFolder("/usr/share/fonts/truetype/arphic");
+  Load("");
+  GrReportFontCache cache(*document_);
+  GtxTextWriter writer(cache.GetFont(GString("Helvetica"), true), 10, 0, GOColor::Gray(0));
+  writer.SetOtherFonts(cache.GetAltFonts().Clone());
+  // The Chinese font has the first character, the Japanese one the second.
+  EXPECT_EQ(writer.MeasureLine(GString::FromUTF8("山検")).runs.size(), 2u);
 }
 
 TEST_F(ReportFonts, ThatTheHostAddsLaterAreFound) {

@@ -84,6 +84,9 @@ bool GtxTextWriter::FindGlyph(std::uint16_t unit, std::size_t font, Glyph& glyph
   if (!encoding->UnicodeToCode(unit, bytes)) return false;
   const GCharCode code(bytes);
   if (encoding->CheckGlyph(code) == GFEncoding::kGlyphMissing) return false;
+  // The CMap of a Chinese font also knows Japanese characters that its program lacks, and shows as a box.
+  std::int32_t gid;
+  if (unit != kSpace && encoding->GetGlyphID(code, gid) && gid == 0) return false;
   glyph = {font, std::string(bytes.View()), resource.GetDisplacement(code).x * resource.GetFontMatrix().a * size_};
   return true;
 }
