@@ -222,6 +222,20 @@ TEST_F(Variables, ValuesTakeTheirTypes) {
                            .Get()),
               item.shown);
   }
+  const struct {
+    const char *value, *type, *shown;
+  } constants[] = {{" 2.50 ", "Number", "2.5"},
+                   {"2,5", "Number", "4380116 '2,5' is not a number."},
+                   {"007", "String", "'007'"},
+                   {"1", "Boolean", "true"},
+                   {" No", "Boolean", "false"}};
+  for (const auto& item : constants) {
+    const std::string data = Element("Value", item.value) + Element("ValueType", item.type);
+    EXPECT_EQ(Evaluate(SetText()
+                           .AddRoot("x", 7, Element("ResultType", item.type))
+                           .Get(Operator(7, "constant", Element("OperatorData", data)))),
+              item.shown);
+  }
   // Whose formula is missing.
   EXPECT_EQ(Evaluate(SetText().AddRoot("x", 7, Element("ResultType", "Number")).Get()), "4380116 '' is not a number.");
 

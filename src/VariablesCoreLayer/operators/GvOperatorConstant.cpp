@@ -27,8 +27,9 @@ GvValue GvParseTypedValue(const GString& text, std::string_view type) {
   const GvValue plain(text);
   const std::u16string word = GvToLower(GvTrim(plain.ToText()));
   if (type.empty() && text.IsEmpty()) return GvValue();
-  if (type == "Boolean" || (type.empty() && (word == u"true" || word == u"false"))) return GvValue(word == u"true");
-  if (type == "Number" || (type.empty() && GvParseNumber(word))) return GvVariableTypes::ToNumber(plain);
+  if (type == "Boolean" || (type.empty() && (word == u"true" || word == u"false"))) return GvValue(plain.ToBool());
+  // What is called a number but is none, such as "2,5", stays a text: it is refused where a number is needed.
+  if ((type.empty() || type == "Number") && GvParseNumber(word)) return GvVariableTypes::ToNumber(plain);
   return plain;
 }
 
