@@ -558,13 +558,17 @@ bool GoesBySelectedContents(const GOVisitorBase& visitor) {
          !dynamic_cast<const GOVPageAnswer*>(selector);
 }
 
+GOVisitorList ExpandFrom(const GOVisitorList& list, std::int32_t start) {
+  GOVisitorList expanded;
+  for (std::int32_t i = start; i < list.GetCount(); ++i) list[i]->ExpandInto(expanded);
+  return expanded;
+}
+
 // What the visitors from `start` on may search for selected objects: a fix does so by itself, also when it wants to see
 // no more than the page, and some selectors do so for those behind them.
 GOObjectTypeSet FindKindsWantedFrom(const GOVisitorList& list, std::int32_t start) {
-  GOVisitorList behind;
-  for (std::int32_t i = start; i < list.GetCount(); ++i) list[i]->ExpandInto(behind);
   GOObjectTypeSet kinds;
-  for (const std::unique_ptr<GOVisitorBase>& visitor : behind) {
+  for (const std::unique_ptr<GOVisitorBase>& visitor : ExpandFrom(list, start)) {
     if (GoesBySelectedContents(*visitor)) kinds |= GOVKinds::kAllContents;
     if (PreparesOthers(*visitor) || GOVUnseenWork::IsMarker(*visitor)) continue;
     const GOObjectTypeSet& own = visitor->GetProcessingStrategy().GetTypeMask();
@@ -628,7 +632,7 @@ void SeparateRepeatedPages(GODocument& document, const GOVTable& table) {
 }
 
 bool ChangesPages(const GOVTable& table) {
-  const GOVisitorList& visitors = table.GetVisitors();
+  const GOVisitorList visitors = ExpandFrom(table.GetVisitors(), 0);
   return std::any_of(visitors.begin(), visitors.end(), [](const auto& visitor) {
     return visitor->ModifiesDocument() &&
            visitor->GetProcessingStrategy().GetTypeMask().Meets(GOVKinds::kEverything - GOVKinds::kDocument);
