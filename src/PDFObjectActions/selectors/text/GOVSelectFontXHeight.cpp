@@ -10,29 +10,35 @@
 
 namespace {
 
-// 0 when it can't be told.
-double FindXHeightOfFont(const GOFontResource& font) {
-  constexpr const char* kFlatLetters[] = {"x", "u", "v", "w", "z"};
+// 0 when the font's program is missing or lacks all of them. Round letters are a little higher, so they come last.
+double MeasureLetters(const GOFontResource& font) {
+  constexpr const char* kLetters[] = {"x", "u", "v", "w", "z", "n", "r", "m", "a", "e", "o", "s", "c"};
   constexpr std::int32_t kByAnyMap = 2;
-  const double stated = GOAsFontNumber(GOGetFontEntry(font.GetFontDescriptor(), "XHeight"_name)).value_or(0);
-  if (!GDoubleEqual(stated, 0)) return stated;
   GFFont program;
   if (!font.GetFont(program)) return 0;
 
   const GSharedObject<GFEncoding> encoding = font.GetEncoding();
-  for (const char* letter : kFlatLetters) {
+  for (const char* letter : kLetters) {
     GCharCode code;
     encoding->GetCodeForGlyphName(GBuffer(letter), code);
     if (code.IsEmpty() || encoding->CheckGlyph(code) != GFEncoding::kGlyphPresent) continue;
     if (const double height = encoding->GetGlyph(code).GetBBox().GetHeight(); height > 0) return height;
   }
-  for (const char* letter : kFlatLetters) {
+  for (const char* letter : kLetters) {
     std::int32_t glyph;
     if (!program.GetGlyphIDByName(GBuffer(letter), kByAnyMap, glyph) || program.GetGlyph(glyph) == program.GetGlyph(0))
       continue;
     if (const double height = program.GetGlyph(glyph).GetBBox().GetHeight(); height > 0) return height;
   }
   return 0;
+}
+
+// 0 when it can't be told. Office programs state 250 for every font, so the letters have to bear out what is stated.
+double FindXHeightOfFont(const GOFontResource& font) {
+  constexpr double kTolerance = 0.1;
+  const double stated = GOAsFontNumber(GOGetFontEntry(font.GetFontDescriptor(), "XHeight"_name)).value_or(0);
+  const double measured = MeasureLetters(font);
+  return measured == 0 || std::fabs(stated - measured) <= kTolerance * measured ? stated : measured;
 }
 
 }  // namespace
