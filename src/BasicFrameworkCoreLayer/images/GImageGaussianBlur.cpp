@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 
 namespace {
 
@@ -55,6 +56,7 @@ std::vector<double>& GImageGaussianBlur::GetBlurredRow(std::int32_t y) {
 }
 
 void GImageGaussianBlur::BlurAlongRow(std::int32_t y) {
+  const GProgressScope abortPoint(0);  // a wide blur of a large photo takes minutes
   const std::int32_t components = GetLayout().components, count = GetLayout().GetRowSamples();
   const std::int32_t margin = reach_ * components;
   const std::uint16_t* const row = window_.GetRow(y);

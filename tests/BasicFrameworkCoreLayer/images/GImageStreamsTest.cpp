@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "BasicFrameworkCoreLayer/core/GException.h"
+#include "BasicFrameworkCoreLayer/core/GProgress.h"
 #include "BasicFrameworkCoreLayer/images/GImageBitExpander.h"
 #include "BasicFrameworkCoreLayer/images/GImageChannelDataRemap.h"
 #include "BasicFrameworkCoreLayer/images/GImageGaussianBlur.h"
@@ -141,6 +142,21 @@ TEST(GImageGaussianBlur, MatchesTheDefinition) {
       }
     }
   }
+}
+
+TEST(GImageGaussianBlur, CanBeCancelledWithinAnImage) {
+  struct CancelLater : GDefaultProgressCenter {
+    void PushRange(double share) override {
+      abort_ = --left_ == 0;
+      GDefaultProgressCenter::PushRange(share);
+    }
+    std::int32_t left_ = 5;
+  };
+  const Bytes image = MakeNoise(12 * 12);
+  GImageGaussianBlur blur(Open(image), {12, 12, 1, 8}, 1);
+  GProgressCenter::SetCurrent(std::make_unique<CancelLater>());
+  EXPECT_THROW(ReadAll(blur), GAbortException);
+  GProgressCenter::SetCurrent(nullptr);
 }
 
 TEST(GImageGaussianBlur, FlatAreasKeepTheirValue) {
