@@ -75,9 +75,7 @@ struct FilterAdapter {
     const bool needsLossless = family == Family::kIndexed || size.GetPixelCount() < kFewPixels;
     const GAFilter filter = GAJPXFilterImp::Create(size.width, size.height, components, bits, old.quality,
                                                    old.encodeLosslessly || needsLossless);
-    GBuffer profile;
-    if (family == Family::kICCBased) space->As<GOICCSpace>()->GetProfileStream().GetDecodedData(profile);
-    filter.SetColorSpace(GetJPXSpaceCode(), profile);
+    filter.SetColorSpace(GetJPXSpaceCode(), {});
     return filter;
   }
   std::int32_t GetJPXSpaceCode() const {
@@ -92,8 +90,8 @@ struct FilterAdapter {
         return GJPXImageInfo::kGrey;
       case Family::kLab:
         return GJPXImageInfo::kLab;
-      case Family::kICCBased:
-        return GJPXImageInfo::kByProfile;
+      case Family::kICCBased:  // The image names the profile. Firefox takes bytes of one in the data for the size.
+        return components == 1 ? GJPXImageInfo::kGrey : components == 3 ? GJPXImageInfo::kSRGB : GJPXImageInfo::kCMYK;
       default:
         return GJPXImageInfo::kNoSpace;
     }

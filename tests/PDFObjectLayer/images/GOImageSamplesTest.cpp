@@ -152,13 +152,18 @@ TEST_F(ImageSamples, FiltersAreAdaptedToNewDataAndTheCallersStay) {
   const GOColorSpaceRef icc =
       LoadImage("/ColorSpace [/ICCBased 11 0 R]", "", StreamObject(11, "/N 3", "")).GetColorSpace();
   EXPECT_EQ(GOImageInterface::AdjustFilterChain({jpeg}, {40, 40}, 3, 8, icc.Get())[0].GetColorTransform(false), 1);
+  const GAFilter jpx = GAJPXFilterImp::CreateDefault();
+  // Firefox would look for the size of the image in a profile that stands before its data.
+  for (const auto& [components, code] : {std::pair(1, 17), {3, 16}, {4, 12}}) {
+    const GAFilter filter = GOImageInterface::AdjustFilterChain({jpx}, {99, 99}, components, 8, icc.Get())[0];
+    EXPECT_EQ(filter.GetImp()->AsJPX()->colorSpaceCode, code);
+  }
   const GOColorSpaceRef damaged =
       LoadImage("/ColorSpace [/ICCBased 11 0 R]", "", StreamObject(11, "/N 3 /Alternate /Foo", "")).GetColorSpace();
   EXPECT_EQ(GOImageInterface::AdjustFilterChain({jpeg}, {40, 40}, 3, 8, damaged.Get())[0].GetColorTransform(false), 0);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 8).GetFilterType(), kGAFlateFilter);
   EXPECT_EQ(adapt(fax, {9, 2}, 1, 1).GetImp()->AsCCITT()->columns, 9);
   EXPECT_EQ(fax.GetImp()->AsCCITT()->columns, 1728);
-  const GAFilter jpx = GAJPXFilterImp::CreateDefault();
   EXPECT_EQ(adapt(jpx, {9, 2}, 3, 8).GetImp()->AsJPX()->colorSpaceCode, 16);
   EXPECT_TRUE(adapt(jpx, {9, 2}, 3, 8).GetEncodeLosslessly());
   EXPECT_FALSE(adapt(jpx, {99, 99}, 3, 8).GetEncodeLosslessly());
