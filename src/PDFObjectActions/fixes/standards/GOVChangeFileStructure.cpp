@@ -49,12 +49,16 @@ class MoveOriginsNear final : public GOVCollector {
  private:
   // In whole units, which leave all digits behind the point as they are.
   static GMatrix GetMove(const GMatrix& matrix, const GRect& box) {
-    const GMatrix inverse = matrix.GetInverse(),
-                  move = GMatrix::Translation(std::round(inverse.e), std::round(inverse.f));
-    const auto getLargest = [](const GRect& at) {
+    const auto moveTo = [](double x, double y) { return GMatrix::Translation(std::round(x), std::round(y)); };
+    const auto getLargest = [&box](const GMatrix& move) {
+      const GRect at = GRect(box).Transform(move.GetInverse());
       return std::max({std::fabs(at.x0), std::fabs(at.x1), std::fabs(at.y0), std::fabs(at.y1)});
     };
-    return getLargest(GRect(box).Transform(move.GetInverse())) < getLargest(box) ? move : GMatrix();
+    const GMatrix inverse = matrix.GetInverse(), toPage = moveTo(inverse.e, inverse.f);
+    const GMatrix nearer = getLargest(toPage) < getLargest({}) ? toPage : GMatrix();
+    // Ghostscript draws in tenths of a point, which are too many for a poster from edge to edge.
+    constexpr double kLargestReal = 32767;
+    return getLargest(nearer) > kLargestReal ? moveTo((box.x0 + box.x1) / 2, (box.y0 + box.y1) / 2) : nearer;
   }
   template <class Path>
   static void MovePath(Path& path) {
