@@ -49,6 +49,27 @@ std::optional<double> GetNearestStandardWidth(const GOSimpleFontResource& font, 
   return standard.GetGlyph(gid).GetWidth();
 }
 
+// Programs from macOS have these under codes that MacRomanEncoding leaves out, or gives to the currency sign. Without
+// the program, viewers find them only by name. Null where there are none.
+GSharedObject<GFEncodingSimple> NameSignsOfMacOS(const GFEncodingSimple& encoding) {
+  constexpr std::pair<std::uint8_t, const char*> kSigns[] = {
+      {173, "notequal"},  {176, "infinity"},    {178, "lessequal"}, {179, "greaterequal"}, {182, "partialdiff"},
+      {183, "summation"}, {184, "product"},     {185, "pi"},        {186, "integral"},     {189, "Omega"},
+      {195, "radical"},   {197, "approxequal"}, {198, "Delta"},     {215, "lozenge"},      {219, "Euro"}};
+  GSharedObject<GFEncodingSimple> named;
+  GBuffer sign;
+  if (encoding.GetBaseEncodingName() != "MacRomanEncoding" || !encoding.GetGlyphNameForByte(219, sign) ||
+      sign != "Euro")
+    return named;
+  for (const auto& [code, name] : kSigns) {
+    std::int32_t gid;
+    if (encoding.GetDifferences().Contains(code) || !encoding.GetGlyphID(GCharCode(code), gid)) continue;
+    if (!named) named = GMakeShared<GFEncodingSimple>(encoding);
+    named->SetDifference(code, GBuffer(name));
+  }
+  return named;
+}
+
 }  // namespace
 
 GAObject GOSimpleFontResource::GetFontDescriptor() const { return GetDictionary().Get("FontDescriptor"_name); }
@@ -241,9 +262,16 @@ void GOSimpleFontResource::ApplySimpleEncoding(const GSharedObject<GFEncodingSim
 
 // Ghostscript goes by the flag: of a symbolic font it would read the codes as the next program numbers its letters.
 bool GOSimpleFontResource::Unembed() {
-  GSharedObject<GFEncodingSimple> encoding;
-  GOTryFontStep([&] { encoding = GetSimpleEncoding(); });  // which may depend on the program
+  GSharedObject<GFEncodingSimple> encoding, named;
+  GOTryFontStep([&] {  // while there is a program, on which they may depend
+    encoding = GetSimpleEncoding();
+    named = NameSignsOfMacOS(*encoding);
+  });
   const bool hadProgram = GOFontResource::Unembed();
-  if (hadProgram && encoding && !GOIsSymbolicEncoding(*encoding)) GOSyncSymbolicFlags(GetDictionary(), *encoding);
+  if (hadProgram && named) {
+    GOWriteSimpleEncoding(GetDictionary(), *named);
+  } else if (hadProgram && encoding && !GOIsSymbolicEncoding(*encoding)) {
+    GOSyncSymbolicFlags(GetDictionary(), *encoding);
+  }
   return hadProgram;
 }

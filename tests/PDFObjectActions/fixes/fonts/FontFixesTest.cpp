@@ -667,6 +667,25 @@ TEST_F(FontFixes, KeepAFontWhoseEncodingNamesOtherLetters) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+// As macOS prints prices and formulas.
+TEST_F(FontFixes, UnembeddedFontsKeepTheSignsOfMacOS) {
+  constexpr std::uint32_t kFirst = 178, kCount = 42;  // up to the Euro sign
+  GBuffer map;
+  for (const std::uint32_t number : {1u, 0x10000u, 12u, 0x60000u + 10 + 2 * kCount, kFirst}) GFPutUInt32(map, number);
+  GFPutUInt16(map, kCount);
+  for (std::uint32_t i = 0; i < kCount; ++i) {
+    std::int32_t gid = 0;
+    if (i == 0) OpenTrueTypeFont().GetGlyphIndexForUnicode(GCharCode(std::uint16_t{0x2264}), 0, gid);
+    if (i == kCount - 1) OpenTrueTypeFont().GetGlyphIndexForUnicode(GCharCode(std::uint16_t{0x20AC}), 0, gid);
+    GFPutUInt16(map, static_cast<std::uint16_t>(gid));
+  }
+  std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (\\262\\333) Tj ET", OpenFontWithTable("cmap", map, false));
+  page.replace(page.find("WinAnsi"), 7, "MacRoman");
+  Start(page);
+  EXPECT_EQ(Apply("1035:"), "Unembedded font Own but found no matching system font (1x on page 1)");
+  EXPECT_EQ(Ask("mutool draw -q -F txt $F 2>/dev/null | head -1"), "\u2264\u20AC\n");
+}
+
 // As text in other languages that Ghostscript has written anew.
 TEST_F(FontFixes, KeepTextsWhoseCodesAreMereNumbers) {
   GBuffer map;  // for Macintosh: the code 128 shows a "d"
