@@ -228,6 +228,11 @@ void GFEncodingComposite::GetCodeSpaceRanges(GTable<GCharCodeRange>& ranges) con
 
 std::int32_t GFEncodingComposite::GetWritingMode() const { return cmap_.GetWMode() != 0 ? 1 : 0; }
 
+bool GFEncodingComposite::IsPublicCollection() const {
+  constexpr std::string_view kOrderings[] = {"GB1", "CNS1", "Japan1", "Korea1"};
+  return registry_ == "Adobe" && std::ranges::find(kOrderings, ordering_) != std::end(kOrderings);
+}
+
 bool GFEncodingComposite::HasGlyphNumbers() const {
   const GFFont& font = GetFont();
   if (IsIdentityCollection()) return !HasForeignProgram() || CompareNumbers() == kAllAgree;

@@ -69,6 +69,8 @@ class GFEncodingComposite final : public GFEncoding {
   bool UsesEmptyFallbackCMap() const;
   // "Adobe" "Identity": the CIDs are nothing but glyph indexes.
   bool IsIdentityCollection() const { return registry_ == "Adobe" && ordering_ == "Identity"; }
+  // One whose CIDs every viewer knows. Programs also name collections that nobody else has.
+  bool IsPublicCollection() const;
 
   // Null when there is none.
   const GFCIDToGIDMap* GetCIDToGIDMap() const { return map_.get(); }

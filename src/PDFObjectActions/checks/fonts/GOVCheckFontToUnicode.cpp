@@ -24,13 +24,7 @@ GOVCheckFontToUnicode::Need GOVCheckFontToUnicode::FindNeed(const GOFontResource
     return kind == GOFontResource::kType1 || (isPart2 && kind == GOFontResource::kType3) ? kForUnknownNames : kAlways;
   }
   const auto* composite = dynamic_cast<const GFEncodingComposite*>(encoding.Get());
-  if (!composite) return kNever;
-  std::string registry, ordering;
-  composite->GetRegistry(registry);
-  composite->GetOrdering(ordering);
-  const bool isKnown =
-      registry == "Adobe" && (ordering == "GB1" || ordering == "CNS1" || ordering == "Japan1" || ordering == "Korea1");
-  return isKnown ? kNever : kAlways;
+  return !composite || composite->IsPublicCollection() ? kNever : kAlways;
 }
 
 bool GOVCheckFontToUnicode::NeedsToUnicode(const GOTextBase& text, const GOFontResource& font) {

@@ -87,7 +87,7 @@ bool GOVUnEmbedFont::IsEncodingUnreliable(const GOFontResource& font) {
   if (font.GetFontKind() != GOFontResource::kType0)
     return GOVIsEncodedByProgram(font) || HasGlyphNamesOfItsOwn(font) || GOVDrawsOtherSigns(font);
   const auto encoding = static_cast<const GOType0FontResource&>(font).GetCompositeEncoding();
-  if (encoding->IsIdentityCollection()) return true;
+  if (!encoding->IsPublicCollection()) return true;
   if (GOVGetBaseFontKind(font) != GOFontResource::kTrueType) return false;
   if (HasGlyphNumbers(font)) return true;
   std::string name;
