@@ -28,6 +28,9 @@ const GText kChangedBoth{4309852,
 const GText kRemovedProfile{4309853, "Removed ICC profile from %PDFXVersion% Output Intent"};
 const GText kKeptProfile{
     4311307, "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, for which its ICC profile is"};
+const GText kOldProfile{4311310,
+                        "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, but it still has the ICC "
+                        "profile %RequiredICCProfile%"};
 const GText kNoLongerPDFX{4311357,
                           "Document no longer says that it is PDF/X, whose Output Intent had another ICC profile"};
 const GText kNoLongerPDFA{4380440,
@@ -275,6 +278,11 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
         .Value("PDFXVersion", GOVStandardValue(standard_))
         .Value("RequiredICCRegistration",
                IntentFix::FirstOf(plan.identifier, GString(GOPDFXSupport::kCustomCondition)));
+  } else if (plan.mayMislead) {
+    Finding(IntentFix::kOldProfile)
+        .Value("PDFXVersion", GOVStandardValue(standard_))
+        .Value("RequiredICCRegistration", plan.identifier)
+        .Value("RequiredICCProfile", plan.profile->GetDescription());
   } else {
     Finding(GetChangedMessage());
   }
@@ -367,6 +375,7 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
       plan.keepsProfile = false;
       return plan;
     }
+    plan.mayMislead = present && !isForIt;
   }
   plan.profile = plan.keepsProfile ? present : GetOwnProfile();
   if (!setProfile_) {

@@ -37,6 +37,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
     bool keepsProfile = false;    // it is the one that the intent has
     bool keepsCondition = false;  // for that one is not for the wanted condition
     bool losesProfile = false;    // for that one is for another registered condition
+    bool mayMislead = false;      // for that one may be for another condition
     bool dropsProfile = false;    // which is all that is wrong
     GString description;          // of the profile
   };
