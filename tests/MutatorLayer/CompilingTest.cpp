@@ -494,6 +494,7 @@ TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {
       {"actions A\n1231 PageType=2", "line 2: PageType=2 does nothing in 1231 with these parameters"},
       {"actions A\n1133 Resolution2=200", "line 2: Resolution2 does nothing without Comparator=5 or 4"},
       {"actions A\n1121 PointSize=9 NumOfPlates=2", "line 2: NumOfPlates does nothing in 1121"},
+      {"actions A\n1044 Type=2 LeftResize=34 MirrorMargins=true", "line 2: MirrorMargins does nothing in 1044"},
       {"actions A\n1191 PageBox=4", "line 2: PageBox does nothing without IgnoreObjectsOutsidePageBox=true"},
       {"actions A\n2004 Use=3 Area=0,0,9,9 PageBox=5", "line 2: PageBox does nothing without Use=0"},
       {"actions A\n2011 HasStrokeColor=true StrokeColor=1,0,0 State=4",

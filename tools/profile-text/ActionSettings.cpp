@@ -89,6 +89,7 @@ void RequireSwitches(const GOVisitorBase& visitor, const Statement& statement) {
       {"LeftResize RightResize TopResize BottomResize", "Type", "2"},
       {"LineWidth_Param1", "LineWidth_Rule", "0 1 *"},
       {"MinBleedOffset MinMediaOffset WhatWithCropBox", "Purpose", "778"},
+      {"MirrorMargins", "", "", 1044},
       {"NewOriginX NewOriginY", "MoveType", "1"},
       {"NewValue", "Remove", "false *"},
       {"NotContains=true SubString=true", "LayerName", "Die ?"},

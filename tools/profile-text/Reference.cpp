@@ -334,6 +334,10 @@ With `Foreground=false` it lies behind the page's content, where a white ground 
 numbers outside by `2043 PageRange="1-" PageType=3` and a text with `BoxRelative=3 ObjectRelative=3 BoxOffsetX=-20`, then the
 same with `PageType=2` and `BoxRelative=1 ObjectRelative=1 BoxOffsetX=20`.
 
+`GOVChangePosition` moves objects that are there already. It puts their `Corner`, which has these numbers too, on `AbsoluteTo`,
+but always measures that from the lower left corner of the `PageBox`: on a page 420 pt wide `Corner=3 AbsoluteTo=400,20` leaves
+20 pt on the right, and -20 takes them off the page.
+
 These lines write a word across each page, and make a proof in pictures that are too coarse to be printed. The `BlendSpace` of
 `GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). It knows no spot colors, so white ink, varnish and cut lines lose their
 plates, as with `GOVChangeRenderSandwich`. Where inks overprint others, RGB and gray show what is printed, and by profiles the
