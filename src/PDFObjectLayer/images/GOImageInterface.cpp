@@ -75,7 +75,7 @@ struct FilterAdapter {
     const bool needsLossless = family == Family::kIndexed || size.GetPixelCount() < kFewPixels;
     const GAFilter filter = GAJPXFilterImp::Create(size.width, size.height, components, bits, old.quality,
                                                    old.encodeLosslessly || needsLossless);
-    filter.SetColorSpace(GetJPXSpaceCode(), {});
+    filter.SetColorSpace(GetJPXSpaceCode());
     return filter;
   }
   std::int32_t GetJPXSpaceCode() const {

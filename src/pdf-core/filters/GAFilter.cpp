@@ -64,10 +64,10 @@ void GAFilter::SetSize(std::int32_t width, std::int32_t height) const {
   jpx.width = width;
   jpx.height = height;
 }
-void GAFilter::SetColorSpace(std::int32_t code, const GBuffer& iccProfile) const {
+void GAFilter::SetColorSpace(std::int32_t code) const {
   GAJPXFilterImp& jpx = *imp_->AsJPX();
   jpx.colorSpaceCode = code;
-  jpx.iccProfile = iccProfile;
+  jpx.iccProfile = GBuffer();
 }
 void GAFilter::SetEncodeLosslessly(bool losslessly) const { imp_->AsJPX()->encodeLosslessly = losslessly; }
 bool GAFilter::GetEncodeLosslessly() const { return imp_->AsJPX()->encodeLosslessly; }

@@ -93,7 +93,7 @@ class GAFilter {
   void SetBitsPerComponent(std::int32_t bits) const;
   // JPX.
   void SetSize(std::int32_t width, std::int32_t height) const;
-  void SetColorSpace(std::int32_t code, const GBuffer& iccProfile) const;
+  void SetColorSpace(std::int32_t code) const;
   void SetEncodeLosslessly(bool losslessly) const;
   bool GetEncodeLosslessly() const;
 

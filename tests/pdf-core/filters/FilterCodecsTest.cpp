@@ -204,7 +204,7 @@ TEST_F(FilterCodecsTest, FlateEncoderGivesUpTheBestPredictor) {
 
 TEST_F(FilterCodecsTest, JPXDecoderDescribesItsImage) {
   const GAFilter filter = GAJPXFilterImp::Create(kWidth, kHeight, 3, 8, 1, true);
-  filter.SetColorSpace(16, GBuffer());
+  filter.SetColorSpace(16);
   const std::string samples = MakeImage(3, 8);
   GMemoryInStream plain(samples.data(), static_cast<std::int32_t>(samples.size()));
   GMemoryInStream coded(GBuffer(ReadAll(*filter.CreateEncodingStream(plain))));
