@@ -107,7 +107,7 @@ void GmtBuildPDFXChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
 void GmtBuildPDFAChecks(GmtOldKeys& keys, GmtOldVisitors& visitors) {
   constexpr std::int32_t kItem = 40200, kFix = 40203, kLevel = 40202, kImages = 40213;
   const auto level = static_cast<GOPDFXSupport::PDFALevel>(keys.Long(kLevel));
-  // Tagging, which the levels "a" ask for, is not tested.
+  // Of the tags, which the levels "a" ask for, only their presence is tested.
   const bool testsAllRules = level != GOPDFXSupport::kPDFA1a && level != GOPDFXSupport::kPDFA2a;
   const StandardSet set(keys, kGpetPDFACompliancy, kItem, kFix, kImages);
   set.Append(visitors.checks,

@@ -26,6 +26,7 @@ const GText kObjectFormat{4310639, "Low level object format: %ObjectFormatMessag
 const GText kThumbnailTooBig{4310810, "Thumbnail image size too big"};
 const GText kPageGroup{4380411, "Page has a transparency group"};
 const GText kTooManyColorants{4380413, "DeviceN color space has too many colorants"};
+const GText kNotTagged{4380444, "Document is not tagged for screen readers"};
 const GText kPageBoxSize{4380442, "Page box is less than 3 or more than 14400 units wide or high"};
 // By GOContentSyntaxIssue.
 const GText kContentIssues[] = {
@@ -54,6 +55,12 @@ bool HasAllowedBoxes(const GOPage& page) {
         const GRect box = page.GetBox(type);
         return isAllowed(box.GetWidth()) && isAllowed(box.GetHeight());
       });
+}
+
+bool IsTagged(const GADict& catalog) {
+  const GAObject info = catalog.Get("MarkInfo"_name);
+  const GAObject marked = info.Is(kGADict) ? GADict::FromObject(info).Get("Marked"_name) : GAObject();
+  return marked.Is(kGABool) && GABool::FromObject(marked).GetValue() && catalog.Get("StructTreeRoot"_name).Is(kGADict);
 }
 
 bool HaveSameID(const GADict& first, const GADict& last) {
@@ -157,6 +164,8 @@ bool GOVCheckPDFAFileStructure::IsWellWritten(const GADoc& doc, GOPDFXSupport::S
 
 void GOVCheckPDFAFileStructure::CheckDocument(GODocument& document) {
   const GADoc& doc = document.GetGADocRef();
+  const bool needsTags = level_ == GOPDFXSupport::kPDFA1a || level_ == GOPDFXSupport::kPDFA2a;
+  if (needsTags && !FileStructure::IsTagged(doc.GetRoot())) Finding(FileStructure::kNotTagged);
   const FileStructure::File file(doc);
   if (!file.WasSaved()) return;
   const bool onlyLimits = (doc.GetIntSetting() & kGASaveAnew) != 0;

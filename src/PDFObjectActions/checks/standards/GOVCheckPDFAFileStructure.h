@@ -6,8 +6,8 @@
 class GADoc;
 
 // Reports where the bytes of the file, as it was read, are not written as PDF/A demands or exceed its limits, colour
-// spaces that do, and entries of pages that it forbids. Where the next save writes all bytes anew it looks at the
-// limits and pages alone.
+// spaces that do, entries of pages that it forbids, and a document without the tags that a level "a" needs. Where the
+// next save writes all bytes anew it leaves out how they are written.
 class GOVCheckPDFAFileStructure final : public GOVClass<GOVCheckPDFAFileStructure, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
