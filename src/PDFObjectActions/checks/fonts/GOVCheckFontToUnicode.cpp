@@ -4,6 +4,17 @@
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/encodings/GFEncodingSimple.h"
 
+namespace {
+
+// TeX names a glyph there by its code, as "a136" for a bullet, which elsewhere is the name of a dingbat.
+bool IsCodeOfBitmapFont(const GBuffer& name, const GOFontResource& font) {
+  const std::string_view text = name.View();
+  return font.GetFontKind() == GOFontResource::kType3 && text.size() > 1 && text[0] == 'a' && text[1] >= '0' &&
+         text[1] <= '9';
+}
+
+}  // namespace
+
 GOVCheckFontToUnicode::GOVCheckFontToUnicode(GOPDFXSupport::PDFALevel level)
     : GOVClass({.id = 4748, .name = kName}), level_(level) {
   Ready();
@@ -34,7 +45,7 @@ bool GOVCheckFontToUnicode::NeedsToUnicode(const GOTextBase& text, const GOFontR
     GBuffer name;
     GCharCode character;
     // The name that the encoding itself gives, not one that is made from the map.
-    if (font.GetEncoding()->MapCodeToGlyphName(code, name))
+    if (font.GetEncoding()->MapCodeToGlyphName(code, name) && !IsCodeOfBitmapFont(name, font))
       GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
     return character.IsEmpty();
   });
