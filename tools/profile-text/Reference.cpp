@@ -307,6 +307,9 @@ don't come along:
     3181
     4821
 
+`GOVSelectByColorSpace` takes text and line art only where fill and stroke are both so, which misses what has but one of them:
+`CheckTextStroke=false` goes by the fill alone, and `CheckTextFill=false` by the stroke.
+
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
@@ -328,6 +331,9 @@ Behind a selector for texts or other objects it needs `"Select all"` before it: 
 With `BoxOffsetY=-8` it stands outside, where the page is cut off. `%Page Number;offset=42%` calls the first page 43. A text may
 also hold `%Current Document Name%`, `%Document Title%`, `%Time%` and `%User Name%`; names that are not known print as they are.
 With `Foreground=false` it lies behind the page's content, where a white ground hides it: take that out before, as for white ink.
+
+The `BoxSize` of `GOVAddBackground` is the area around the selected objects (0), or the media (1), crop (2), trim (3), bleed (4) or
+art box (5).
 
 `BoxRelative` and `ObjectRelative` are the middle (0), the lower left (1), upper left (2), lower right (3) or upper right corner
 (4), or the middle of the left (5), upper (6), right (7) or lower edge (8). Offsets go right and up. So a book has its page
