@@ -182,6 +182,25 @@ TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   EXPECT_EQ(Run(*brown, Read("gray-text"), true).GetText(), "");
 }
 
+TEST_F(EveryExample, TextAndPatternsInRGBLoseTheirProfilesToo) {
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+  const std::size_t start = manual.find("actions \"RGB without profiles\"");
+  const std::string list = manual.substr(start, manual.find("```", start) - start);
+  const std::string profile = " & res ColorSpace /I[/ICCBased 11 0 R] & stream 11 <</N 3>> x";
+  const std::string pattern =
+      " & res Pattern /P 12 0 R & stream 12 <</PatternType 1/PaintType 1/TilingType 1/BBox[0 0 9 9]/XStep 9/YStep 9"
+      "/Resources<</XObject<</X 13 0 R>>>>>> 9 0 0 9 0 0 cm /X Do & stream 13 <</Subtype/Image/Width 1/Height 1"
+      "/BitsPerComponent 8/ColorSpace[/ICCBased 11 0 R]>> abc";
+  for (const std::string& page :
+       {"/I cs 1 0 0 sc BT /F1 9 Tf 20 20 Td (Text) Tj ET" + profile, "/I CS 1 0 0 SC 9 9 50 50 re S" + profile,
+        "/Pattern cs /P scn 9 9 50 50 re f" + profile + pattern}) {
+    const auto document = Open(page);
+    EXPECT_NE(RunProfile(*document, "item ColorICCBased").GetText(), "") << page;
+    Run(*document, list, true);
+    EXPECT_EQ(RunProfile(*document, "item ColorICCBased").GetText(), "") << page;
+  }
+}
+
 // In CMYK, a glow in Screen would get a pale box around it.
 TEST_F(EveryExample, LightStaysInRGB) {
   const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
