@@ -287,6 +287,10 @@ as unsupported, so that the run ends with 3 although they are converted.
 Current design programs describe their spot colors in Lab. Without the `GOVChangeColorManagement` above before these actions,
 bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
 
+Other selectors find what stands in patterns, such as photos behind the words of a web page, but actions leave it as it is,
+without a word, unless what the pattern paints is selected, too. So `"Select images"`, `4747`, `"OR"` and then
+`GOVChangeConvertColor ConvertToType=520` make all pictures gray.
+
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold, which can be the whole page of a browser.
 
