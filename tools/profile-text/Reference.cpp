@@ -304,6 +304,8 @@ prints the stamps of a proof with its pages, and takes out all other comments, a
     2062 AnnotationTypes=3743697
     2065
 
+`2079` reports annotations only with `ReportAnnotation=true`, and else finds none behind such a selector.
+
 And this one puts all comments on paper, also those that are only for the screen, as far as pages show them: the texts of notes
 don't come along:
 
