@@ -254,9 +254,9 @@ double GOPage::GetUserUnit() const {
 }
 
 bool GOPage::ReadUserUnit(double& unit) const {
-  const auto entry = GAFind<double>(dict_, "UserUnit"_name);
-  unit = std::max(entry.value_or(1), 1.0);
-  return entry.has_value();
+  const double entry = GAFind<double>(dict_, "UserUnit"_name).value_or(1);
+  unit = std::max(entry, 1.0);
+  return entry != 1;  // the default, which some programs write on every page
 }
 
 void GOPage::SetUserUnit(double unit) {
