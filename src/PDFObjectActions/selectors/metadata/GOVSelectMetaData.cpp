@@ -30,7 +30,10 @@ GOVSelectMetaData::GOVSelectMetaData(Feature feature)
 bool GOVSelectMetaData::Has(GODocument& document, Feature feature) {
   const GADict catalog = document.GetGADocRef().GetRoot();
   if (feature == kFormFields) return HasFormFields(document.GetGADocRef());
-  if (feature == kBookmarks) return !catalog.Get("Outlines"_name).IsNull();
+  if (feature == kBookmarks) {  // some programs write an empty list into every document
+    const GAObject outlines = catalog.Get("Outlines"_name);
+    return outlines.Is(kGADict) && !GADict::FromObject(outlines).Get("First"_name).IsNull();
+  }
   return feature == kArticleThreads && catalog.Get("Threads"_name).Is(kGAArray) &&
          catalog.GetArray("Threads"_name).GetCount() > 0;
 }
