@@ -263,7 +263,9 @@ GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from) const {
 
 void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
-  page.SetBox(box_, to, keepConsistent_);
+  // A sheet that is too small for the box would cut what goes with it.
+  const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
+  page.SetBox(box_, to, adjustsOthers);
   const GMatrix matrix = PlaceContent(page, from);
   if (!GMatrix::IsClose(matrix, {})) {
     inner.Move(page, matrix);
@@ -272,7 +274,7 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
     // One that has the new box in it may have been set for that.
     if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);
   }
-  if (keepConsistent_) page.SetBox(box_, to, true);
+  if (adjustsOthers) page.SetBox(box_, to, true);
 }
 
 GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
@@ -352,7 +354,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     page.SetBox(box_, stored, keepConsistent_);
   }
   if (onlySize_) MoveBleed(page, from, stored);
-  if (onlySize_ || job_ != kChangeBox) KeepShown(page, crop, from, stored);
+  if (onlySize_ || job_ != kChangeBox || (takesBoxes && box_ != GOPage::kMediaBox)) KeepShown(page, crop, from, stored);
   if (movesContent && !takesBoxes && !shrinksAll) {
     const GMatrix matrix = PlaceContent(page, old);
     if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);
