@@ -146,7 +146,8 @@ producer (5) or creator (6). The `Operation` of `GOVSelectByDocInfo` is "equals"
 condition, by the name that the ICC registers. The `PDFXVersion` is PDF/X-1a:2001 (0), PDF/X-3:2002 (1), PDF/X-1a:2003 (2),
 PDF/X-3:2003 (3), PDF/X-4 (4), PDF/X-4p (5), PDF/A-1 (6) or PDF/A-2 (7).
 `3173` with these sets the condition, but no ICC profile, without which no document is PDF/X-4. The item `OutputIntent` of a
-profile sets both.
+profile sets both. The `Version` of `GOVChangePDFXVersionKey` has the numbers of PDF/X, too. That of
+`GOVChangePDFAVersionKey` is PDF/A-1a (0), PDF/A-1b (1), PDF/A-2a (2), PDF/A-2b (3) or PDF/A-2u (4).
 
 The `SourceFile` of `GOVAddPages` becomes part of the action list, which goes on adding these pages when the file has
 others: make the list anew after each change. Without `HasStopCondition=false`, pages are added only until the document
@@ -390,6 +391,13 @@ selectors take gray pictures in RGB for color, for one.
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5).
+Its `TransformType` takes the content along, by the numbers that `OperationType` has from 1 to 6, and 8. So
+`1047 RightNewPageBoxRect=595 TopNewPageBoxRect=842 TransformType=8` makes a flyer in A5 one in A4.
+
+The `MoveType` of `GOVChangeMovePageBox` puts the `AnchorPoint` of the `SourceBox` on that of the `TargetBox` (0), its lower left
+corner on `NewOriginX` and `NewOriginY` (1), or moves it by `XTranslation` and `YTranslation` (2). The `NormalizeMethod` of
+`GOVChangeNormalizePageRotateKey` makes the angle of turned pages part of them (0), stores also landscape pages upright (1), or
+drops the angle, so that pages turn (2).
 
 This list makes room for a bleed of 3 mm around the trim box that design programs give pages, or else around what shows. Where
 nothing was drawn there, it stays white: the item `PageBleed` of a profile, run behind the list, draws out what it can. The last
