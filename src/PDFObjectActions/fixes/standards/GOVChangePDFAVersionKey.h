@@ -8,7 +8,7 @@ class GOVChangePDFAVersionKey final : public GOVClass<GOVChangePDFAVersionKey, G
   explicit GOVChangePDFAVersionKey(GOPDFXSupport::PDFALevel level = GOPDFXSupport::kPDFA1b);
 
  private:
-  void Fields(GOVFields& f) override { f("Version", 1, level_); }
+  void Fields(GOVFields& f) override { f.Choice("Version", 1, level_, GOPDFXSupport::kPDFA1a, GOPDFXSupport::kPDFA2u); }
   void CreateMessages() override;
   bool WriteKey(GODocument& document) override;
   bool RemoveKey(GODocument& document) override { return GOVRemovePDFAKey(document); }

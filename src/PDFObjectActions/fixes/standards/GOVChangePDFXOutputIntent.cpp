@@ -270,7 +270,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
-  if (hadProfile && !plan.profile && !plan.dropsProfile && !setProfile_) SeparateFinding(IntentFix::kRemovedProfile);
+  if (hadProfile && !plan.profile && !plan.dropsProfile && setCondition_) SeparateFinding(IntentFix::kRemovedProfile);
   if (plan.dropsProfile) {
     Finding(IntentFix::kRemovedProfile);
   } else if (plan.keepsCondition) {
