@@ -337,8 +337,8 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
-  if ((onlySize_ || ComparesPages()) &&
-      (movesContent || !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
+  if (movesContent ||
+      ((onlySize_ || ComparesPages()) && !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
     GOVTransformPage::KeepHidden(page, box_);
   // The trim box has the size of what is printed, whatever else is shown around it.
   const bool isWhole = box_ != GOPage::kTrimBox || GOVBoxTests::IsAround(old, page.GetBox(GOPage::kCropBox, true));
