@@ -241,7 +241,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
 
   const GOOutputIntent* const followed = FindToFollow(document);
   if (const GOOutputIntent* present = IntentFix::FindFor(document, standard_); !followed) {
-    const Plan plan = MakePlan(present, profileOnlyIfMissing_);
+    const Plan plan = MakePlan(present, false);
     if ((paired_ || plan.losesProfile) && !IsComplete(plan, KeepsReference(present))) {
       Failure(IntentFix::kIncomplete);
       return kUnchanged;
@@ -252,7 +252,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   GOOutputIntent& intent = FindOutputIntent(document);
   const bool hadProfile = intent.HasDestOutputProfile();
   if (followed) intent.SetDestOutputProfile(followedProfile);
-  const Plan plan = followed ? followedPlan : MakePlan(&intent, profileOnlyIfMissing_);
+  const Plan plan = followed ? followedPlan : MakePlan(&intent, false);
   const bool keepsReference = KeepsReference(&intent);
   if (!plan.profile && !keepsReference && plan.identifier.IsEmpty()) {
     IntentFix::RemoveIntents(document, [&](const GOOutputIntent* other) { return other == &intent; });
@@ -305,14 +305,17 @@ bool GOVChangePDFXOutputIntent::KeepsReference(const GOOutputIntent* intent) con
 // Null when there is none.
 const GOOutputIntent* GOVChangePDFXOutputIntent::FindToFollow(GODocument& document) const {
   const GCICCProfileRef own = GetOwnProfile();
+  const GOOutputIntent* misworded = nullptr;  // for the standard, which refuses no more than its texts
   GTable<GOOutputIntent*> intents;
   if (followsOthers_) document.GetOutputIntents(intents);
   for (const GOOutputIntent* intent : intents) {
-    const GCICCProfileRef profile = HasSubtypeOf(intent, standard_) ? nullptr : GOVGetOutputProfile(intent);
+    const GCICCProfileRef profile = GOVGetOutputProfile(intent);
     if (!profile || (own && profile->GetColorSpace() != own->GetColorSpace())) continue;
-    if (IntentFix::IsFit(profile, standard_)) return intent;
+    if (!IntentFix::IsFit(profile, standard_)) continue;
+    if (!HasSubtypeOf(intent, standard_)) return intent;
+    if (!misworded && !GOPDFXSupport::IsPDFAStandard(standard_)) misworded = intent;
   }
-  return nullptr;
+  return misworded;
 }
 
 // The first one for the standard, or a new one; further ones go.
@@ -334,8 +337,7 @@ GOOutputIntent& GOVChangePDFXOutputIntent::FindOutputIntent(GODocument& document
   return *document.GetOutputIntentFor(first);
 }
 
-GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent,
-                                                                    bool onlyIfMissing) const {
+GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutputIntent* intent, bool follows) const {
   Plan plan;
   const GCICCProfileRef present = intent ? GOVGetOutputProfile(intent) : GCICCProfileRef();
   GString named;
@@ -349,8 +351,8 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
     return plan;
   }
   const GString wanted = IntentFix::NameOf(condition_.GetIdentifier());
-  plan.keepsProfile = !setProfile_ || (onlyIfMissing && present && standard_ != GOPDFXSupport::kPDFX4p);
-  const bool follows = followsOthers_ && intent && !HasSubtypeOf(intent, standard_);
+  plan.keepsProfile =
+      !setProfile_ || ((follows || profileOnlyIfMissing_) && present && standard_ != GOPDFXSupport::kPDFX4p);
   plan.keepsCondition =
       setCondition_ && (setProfile_ || follows) && plan.keepsProfile && !IntentFix::IsFor(present, named, wanted);
   if (setCondition_ && !plan.keepsCondition) {
@@ -360,6 +362,8 @@ GOVChangePDFXOutputIntent::Plan GOVChangePDFXOutputIntent::MakePlan(const GOOutp
   } else if (intent) {
     plan.identifier = named;
     intent->GetRegistryName(plan.registryName);
+    // Nothing may stand behind it, as in "http://www.color.org/".
+    if (plan.registryName.ToUTF8().starts_with(kGCICCRegistry)) plan.registryName = GString(kGCICCRegistry);
     intent->GetInfo(plan.information);
   }
   if (plan.identifier.IsEmpty()) {

@@ -22,7 +22,8 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   // for stays as it is.
   void SetPaired() { paired_ = true; }
   // For conversions: where an intent for another standard has a profile for the same kind of colours, the document is
-  // meant for that one, and takes it here, too; and a registered condition stays when only its profile is refused.
+  // meant for that one, and takes it here, too. Of an intent for this standard the profile stays when only its texts
+  // are refused, and a registered condition when only its profile is.
   void SetFollowsOthers() { followsOthers_ = true; }
   bool CheckSettings(GString& message) const override;
   bool GetExtraFlag() const override { return true; }
@@ -51,7 +52,7 @@ class GOVChangePDFXOutputIntent final : public GOVClass<GOVChangePDFXOutputInten
   bool KeepsReference(const GOOutputIntent* intent) const;
   bool IsComplete(const Plan& plan, bool keepsReference) const;
   const GOOutputIntent* FindToFollow(GODocument& document) const;
-  Plan MakePlan(const GOOutputIntent* intent, bool onlyIfMissing) const;
+  Plan MakePlan(const GOOutputIntent* intent, bool follows) const;
   void WriteTexts(GOOutputIntent& intent, const Plan& plan) const;
   void WriteProfile(GODocument& document, GOOutputIntent& intent, const Plan& plan) const;
   void SetDestOutputProfileRef(GOOutputIntent& intent, const Plan& plan) const;
