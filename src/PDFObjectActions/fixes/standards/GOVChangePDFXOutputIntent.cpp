@@ -31,6 +31,7 @@ const GText kKeptProfile{
 const GText kOldProfile{4311310,
                         "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, but it still has the ICC "
                         "profile %RequiredICCProfile%"};
+const GText kOtherPress{4311359, "Output Intent was for %RequiredICCRegistration% before"};
 const GText kNoLongerPDFX{4311357,
                           "Document no longer says that it is PDF/X, whose Output Intent had another ICC profile"};
 const GText kNoLongerPDFA{4380440,
@@ -105,6 +106,14 @@ bool NamesRegisteredCondition(const GOOutputIntent& intent) {
   intent.GetOutputConditionIdentifier(identifier);
   intent.GetRegistryName(registry);
   return GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, registry) == GOPDFXSupport::kCMYKOutput;
+}
+
+// The registered condition that the intent names, also without the registry.
+GString GetPress(const GOOutputIntent& intent) {
+  GString identifier;
+  intent.GetOutputConditionIdentifier(identifier);
+  const auto space = GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, GString(kGCICCRegistry));
+  return space == GOPDFXSupport::kCMYKOutput ? identifier : GString();
 }
 
 // "Custom" says that the condition has no name.
@@ -214,6 +223,7 @@ void GOVChangePDFXOutputIntent::CreateMessages() {
   const GString identifier = IntentFix::FirstOf(condition_.GetIdentifier(), GString(GOPDFXSupport::kCustomCondition));
   FailureMessage(IntentFix::kFailure).Constant("PDFXVersion", GOVStandardValue(standard_));
   FailureMessage(IntentFix::kIncomplete);
+  Message(IntentFix::kOtherPress);
   Message(IntentFix::kNoLongerPDFX);
   Message(IntentFix::kNoLongerPDFA);
   Message(IntentFix::kRemoved).Constant("PDFXVersion", GOVStandardValue(standard_));
@@ -260,6 +270,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     Finding(wasLast ? IntentFix::kRemoved : GetChangedMessage());
     return kChanged;
   }
+  const GString press = IntentFix::GetPress(intent);
   WriteTexts(intent, plan);
   WriteProfile(document, intent, plan);
   if (GOPDFXSupport::IsPDFAStandard(standard_)) {
@@ -284,6 +295,9 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
         .Value("RequiredICCRegistration", plan.identifier)
         .Value("RequiredICCProfile", plan.profile->GetDescription());
   } else {
+    // The colours stay as they are, and mean others now.
+    if (followsOthers_ && !press.IsEmpty() && press != plan.identifier)
+      SeparateFinding(IntentFix::kOtherPress).Value("RequiredICCRegistration", press);
     Finding(GetChangedMessage());
   }
   return kChanged;
