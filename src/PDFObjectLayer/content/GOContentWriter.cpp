@@ -96,6 +96,12 @@ GSharedObject<GOMarkedContentState> CommonMarkedContentOfGroup(const std::vector
   return GMakeShared<GOMarkedContentState>(common);
 }
 
+GOMarkedContentSequence MarkedContentOfClip(const GOClippingObject& clip) {
+  return clip.IsKind(GOObjectKind::kClippingGroup)
+             ? CommonMarkedContentOfGroup(static_cast<const GOClippingGroup&>(clip).GetMembers())->GetSequence()
+             : clip.GetMarkedContent();
+}
+
 void CollectClipOutlines(const GOClippingObject& clip, const GMatrix& toStream, std::vector<GPathData>& outlines) {
   const auto add = [&](const GPathData& segments, const GMatrix& matrix) {
     if (!segments.IsEmpty()) outlines.emplace_back(segments).Transform(matrix.Then(toStream));
@@ -347,10 +353,7 @@ void GOContentWriter::WriteClip(GOClippingObject& clip, const GOElement& element
 // on in it.
 void GOContentWriter::EnterLayersOf(const GOClippingObject& clip, const GOElement& element) {
   const GOMarkedContentSequence& open = markedContent_->GetSequence();
-  const GOMarkedContentSequence own =
-      clip.IsKind(GOObjectKind::kClippingGroup)
-          ? CommonMarkedContentOfGroup(static_cast<const GOClippingGroup&>(clip).GetMembers())->GetSequence()
-          : clip.GetMarkedContent();
+  const GOMarkedContentSequence own = MarkedContentOfClip(clip);
   const std::int32_t common = CommonMarkedContentLength(open, own);
   if (std::none_of(open.begin() + common, open.end(), IsLayer) &&
       std::none_of(own.begin() + common, own.end(), IsLayer))
@@ -445,6 +448,23 @@ void GOContentWriter::WriteMarkedContentChanges(const GOMarkable& object,
   levels_.push_back(Top());
   lastSaveEnd_ = output_.Text("q\n").GetLength();
   lastTextEnd_ = -1;
+}
+
+// Poppler places a text that was given for some content by the matrix in force where the mark ends, so that ends before
+// the matrix changes. A clip from inside the mark would open it again.
+void GOContentWriter::LeaveMarks(const GOElement& next) {
+  LeaveFieldValue(&next);
+  const GOMarkedContentSequence& open = markedContent_->GetSequence();
+  std::int32_t kept = CommonMarkedContentLength(open, next.GetMarkedContent());
+  if (std::none_of(open.begin() + kept, open.end(), [](const auto& mark) { return mark->GivesTextForContent(); }))
+    return;
+  const GOClipRef& clip = next.GetClipping();
+  const GOClippingGroup* const group = AsPlainGroup(clip.Get());
+  for (const GOClipRef& member : group ? group->GetMembers() : std::vector<GOClipRef>(clip ? 1 : 0, clip))
+    kept = std::max(kept, CommonMarkedContentLength(open, MarkedContentOfClip(*member)));
+  GOMarkedContentSequence rest = open;
+  rest.SetCount(kept);
+  WriteMarkedSequenceChanges(GMakeShared<GOMarkedContentState>(rest));
 }
 
 // Programs that fill in a field replace all between the mark's operators. So what follows must not need anything that

@@ -113,6 +113,7 @@ class GOContentWriter final : public GOVDefault {
   void WritePathData(const GOPathBase& path);
   // With other marks than its own, if some are given.
   void WriteMarkedContentChanges(const GOMarkable& object, const GSharedObject<GOMarkedContentState>& marks = {});
+  void LeaveMarks(const GOElement& next);
   void LeaveFieldValue(const GOMarkable* next);
   void WriteMarkedSequenceChanges(const GSharedObject<GOMarkedContentState>& wanted);
   GSharedObject<GOMarkedContentState> GetMarksAroundTextObject(const GOMarkable& text) const;

@@ -52,7 +52,7 @@ bool MayUsePatterns(const GOForm& form) {
 }  // namespace
 
 void GOContentWriter::EnterObject(const GOElement& element, BothSides<bool> inherits) {
-  LeaveFieldValue(&element);
+  LeaveMarks(element);
   if (isPage_ && lastSaveEnd_ != output_.GetLength()) objectStarts_.push_back(output_.GetLength());
   UnwindForObject(element, inherits);
   WriteClipChanges(element);
@@ -76,7 +76,7 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const bool takesFill = TakesFillColor(element), takesStroke = TakesStrokeColor(element);
   const BothSides<bool> inherits = {takesFill && Inherits(element, kFill, colors->GetFillColor()),
                                     takesStroke && Inherits(element, kStroke, colors->GetStrokeColor())};
-  LeaveFieldValue(&element);
+  LeaveMarks(element);
   if (!isPage_ && element.IsStroked())
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
