@@ -162,6 +162,14 @@ and 1017 do the same to all that is selected, but always report black text that 
 
 The `FillSetting` and `StrokeSetting` of `GOVChangeFillStroke` switch fill and stroke on (2) or off (0), or leave them (1).
 
+`GOVChangeInitialView` leaves what is 0. Its `NavigationTab` shows the page alone (1) or beside it the bookmarks (2), small
+pages (3), attached files (4) or layers (5). Its `PageLayout` is that of the viewer (1), single pages (2) that scroll (3), or
+two pages (4) that scroll (5), also behind a cover (6, and 7 that scroll). Its `Magnification` is that of the viewer (1), 100%
+(2), the page (3), its width (4), its height (5), the width of its content (6) or `CustomMagnification=125` (7). The
+`OpenPage` is a page's label or number. The title bar shows the title of the document with `FileName=2`, and the name of the
+file with 1. `FitWindow`, `CenterWindow` and `FullScreen` are off (1) or on (2); `Menubar`, `Toolbar` and `WindowControl`
+hidden (1) or shown (2).
+
 `GOVCheckActions` allows the kinds of actions that are `true`, and reports all others. `GOVChangeRemoveActions` removes those
 that are `true`, which are most of them by default, also links.
 
