@@ -103,6 +103,8 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   bool changed = tookPattern;
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (page && set_.GetImageColor()) work_->beneath.FindShownSpots(*page);
   // White ink or varnish in an ink of the set would cover, as in gray, what has gone to the same ink beneath it.
   const auto require = [&](const GOColorSpaceResource& target, const GOColorSpaceResource& old, GOVSide side,
                            GOVShownBeneath* beneath) {
@@ -115,7 +117,9 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
     // What a tiling pattern paints is changed by itself.
     if (!space || space->GetFamily() == GOColorSpaceResource::kTilingPattern || set_.AllowsSpaceOf(paints, side))
       continue;
-    if (const GOColorSpaceRef target = GetTarget()) require(*target, *space, side, nullptr);
+    if (const GOColorSpaceRef target = GetTarget()) {
+      require(*target, *space, side, target->As<GOSpecialColorSpace>() ? &work_->beneath : nullptr);
+    }
   }
   const GOColorUse use = paints.IsMask() ? GOColorUse::kStencil : GOColorUse::kPath;
   const auto snap = [&](GOColor& color, GOVSide side) {

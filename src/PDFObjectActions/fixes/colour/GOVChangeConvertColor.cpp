@@ -275,6 +275,9 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
   const GOVSide sides = FindWantedSides(paints);
   if (sides == kGOVNoSide) return Answer(replaced);
   const GOVKeptOverprint overprint(paints);
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  // Others that share it may take inks on the way only.
+  if (page && !work_->sharesBeneath && work_->target->As<GOSpecialColorSpace>()) work_->beneath->FindShownSpots(*page);
   if (!knocksOut_) overprint.Require(*work_->target, sides, work_->beneath.get());
   std::optional<KeepingAllInks> keeping;
   if (keepsAllInks_) keeping.emplace(element);

@@ -33,7 +33,10 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   void SetKeepsAllInks() { keepsAllInks_ = true; }
 
   // For several that take part in one run, after BeginRun.
-  void ShareBeneath(const std::shared_ptr<GOVShownBeneath>& beneath) { work_->beneath = beneath; }
+  void ShareBeneath(const std::shared_ptr<GOVShownBeneath>& beneath) {
+    work_->beneath = beneath;
+    work_->sharesBeneath = true;
+  }
 
   // For other fixes; they answer whether a colour was replaced, and log nothing. Convert both sides in one call: the
   // transfer functions are worked in and removed only when all that the element paints is converted.
@@ -63,6 +66,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
     GOVImageMemo images;
     GOVGradientMemo gradients;
     std::shared_ptr<GOVShownBeneath> beneath;
+    bool sharesBeneath = false;
     bool converted = false;
   };
 

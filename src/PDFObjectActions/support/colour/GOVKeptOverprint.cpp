@@ -178,7 +178,11 @@ bool GOVKeptOverprint::SparesPlates(GOVSide side) const {
 void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides, GOVShownBeneath* beneath) const {
   const GOColorSpaceRef base = target.GetUltimateBaseSpace();
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
-  if (!base || (hasInks && !GOVCoversProcessPlates(*base))) return;
+  if (!base) return;
+  if (hasInks && !GOVCoversProcessPlates(*base)) {
+    if (beneath && beneath->ShowsSpot(paints_)) throw GOSimpleException(kCoversBeneath);
+    return;
+  }
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     if (!(sides & side)) continue;
     if (beneath && !hasInks && beneath->IsSeenThroughPicture(paints_, side)) throw GOSimpleException(kCoversBeneath);

@@ -407,6 +407,10 @@ std::string GetInks(const GOVPaints& paints, GOVSide side) {
   return inks;
 }
 
+bool IsOnPageItself() {
+  return !GOContextStack::GetCurrentAnnotation() && GOContextStack::GetSpecialContentDepth() == 0;
+}
+
 bool IsInSpotColor(const GOVPaints& paints, GOVSide side) {
   const GOColorSpaceRef space = paints.GetSpace(side);
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
@@ -495,16 +499,18 @@ bool HidesItsBox(const GOVPaints& paints) {
 }  // namespace
 
 bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side) {
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || !IsOnPageItself() || !IsInSpotColor(paints, side)) return false;
+  RememberSpots(*page);
+  return AnyPictureShowing(paints, side, [](const Picture&) { return true; });
+}
+
+bool GOVShownBeneath::AnyPictureShowing(const GOVPaints& paints, GOVSide side,
+                                        const std::function<bool(Picture&)>& use) {
   constexpr double kLeastShare = 0.5;  // of the thinner one; pictures beside a panel may touch it
   constexpr double kLeastSide = 1;
   constexpr double kWhite = 0.99;
   constexpr std::int64_t kPointTests = 25, kTextTests = 1000;
-  GOPage* const page = GOContextStack::GetCurrentPage();
-  if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
-      !IsInSpotColor(paints, side)) {
-    return false;
-  }
-  RememberSpots(*page);
   const auto found = pictures_.empty() ? spots_.end() : spots_.find({GetPlace(paints, side), GetInks(paints, side)});
   if (found == spots_.end()) return false;
   const GOColor& color = paints.GetColor(side);
@@ -528,14 +534,16 @@ bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side
          std::ranges::none_of(names, [&](const GBuffer& name) { return picture.spots.Contains(name); }))) {
       return false;
     }
-    if (tests_ > kMostTests) return true;
+    if (tests_ > kMostTests) return use(picture);
     tests_ += paints.GetPath() ? kPointTests * (paints.GetPath()->GetNodeCount() + 1) : kTextTests;
     const double edge = std::min({kLeastSide, common.GetWidth(), common.GetHeight()}) / 4;
     return Covers(picture, paints.GetElement(), Widened(common, -edge)) &&
-           std::none_of(covers_.rbegin(), covers_.rend(), [&](const Cover& cover) {
-             return ++tests_ < kMostTests && cover.order > order && cover.box.x0 <= common.x0 &&
-                    cover.box.y0 <= common.y0 && cover.box.x1 >= common.x1 && cover.box.y1 >= common.y1;
-           });
+           std::none_of(covers_.rbegin(), covers_.rend(),
+                        [&](const Cover& cover) {
+                          return ++tests_ < kMostTests && cover.order > order && cover.box.x0 <= common.x0 &&
+                                 cover.box.y0 <= common.y0 && cover.box.x1 >= common.x1 && cover.box.y1 >= common.y1;
+                        }) &&
+           use(picture);
   });
 }
 
@@ -580,6 +588,32 @@ void GOVShownBeneath::RememberSpots(GOPage& page) {
   if (picturesPage_ != page.GetGAObject()) FindPictures(page);
 }
 
+void GOVShownBeneath::FindShownSpots(GOPage& page) {
+  if (picturesPage_ == page.GetGAObject() || !IsOnPageItself()) return;
+  FindPictures(page);
+  if (pictures_.empty()) return;
+  GOVForEachPageElement(page, [&](const GOVPageElement& found) {
+    const GOVPaints paints(found.element);
+    for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+      if (!IsInSpotColor(paints, side)) continue;
+      AnyPictureShowing(paints, side, [](Picture& picture) {
+        picture.showsSpot |= picture.spots.IsEmpty();
+        return false;
+      });
+    }
+  });
+  tests_ = 0;
+}
+
+bool GOVShownBeneath::ShowsSpot(const GOVPaints& paints) const {
+  const GOPage* const page = GOContextStack::GetCurrentPage();
+  if (!page || picturesPage_ != page->GetGAObject() || !IsOnPageItself() || !IsOverprintingPicture(paints))
+    return false;
+  const GRect box = GOVGetClippedBox(paints.GetElement());
+  return std::ranges::any_of(
+      pictures_, [&](const Picture& picture) { return picture.showsSpot && GRect::IsEqual(picture.box, box); });
+}
+
 void GOVShownBeneath::FindPictures(GOPage& page) {
   const GProgressScope progress(0);
   picturesPage_ = page.GetGAObject();
@@ -616,10 +650,7 @@ void GOVShownBeneath::FindPictures(GOPage& page) {
 bool GOVShownBeneath::IsUnder(const GOVPaints& paints, GOVSide side) {
   constexpr double kLeastLoss = 3;  // in square points of black
   GOPage* const page = GOContextStack::GetCurrentPage();
-  if (!page || GOContextStack::GetCurrentAnnotation() || GOContextStack::GetSpecialContentDepth() > 0 ||
-      !Overprints(paints, side)) {
-    return false;
-  }
+  if (!page || !IsOnPageItself() || !Overprints(paints, side)) return false;
   const bool isArea = IsArea(paints, side);
   if ((!isArea && paints.GetText()) || !IsLight(paints, side)) return false;
   if (page_ != page->GetGAObject()) Render(*page);

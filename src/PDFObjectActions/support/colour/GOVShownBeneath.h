@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -30,6 +31,10 @@ class GOVShownBeneath {
   bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side);
   // For who turns other colours into spot colours first: pictures have covered these, and go on doing so.
   void RememberSpots(GOPage& page);
+  // Whether a picture or gradient that overprints in process colours shows a spot colour through it. In an ink it would
+  // put a box there. Who asks has to call the other one before he changes anything on the page.
+  bool ShowsSpot(const GOVPaints& paints) const;
+  void FindShownSpots(GOPage& page);
 
  private:
   void Render(GOPage& page);
@@ -53,11 +58,14 @@ class GOVShownBeneath {
     GOClipRef clip;          // of its content
     GMatrix toContent;       // from the displayed page
     std::int64_t asked = 0;  // when it was last tried; large ones come up many times for a large element
+    bool showsSpot = false;  // found by FindShownSpots
   };
   struct Cover {
     GRect box;
     std::size_t order;
   };
+  // Whether there is a picture through which a side in a spot colour shows, and for which `use` answers yes.
+  bool AnyPictureShowing(const GOVPaints& paints, GOVSide side, const std::function<bool(Picture&)>& use);
   // Whether a picture, as its clip shows it, covers some of an element in a part of the page.
   bool Covers(const Picture& picture, const GOElement& element, const GRect& part);
   GAObject picturesPage_;
