@@ -375,7 +375,8 @@ print through them, unless `RemoveOverprint=false BlendSpace=4` is there. The `G
     4744 RenderPPI=100 BlendSpace=3
 
 The font of a stamp is embedded whole, which adds 100 KB to a document, and up to 10 MB for Chinese or Japanese. Behind the
-last stamp, `"Select all"` and `3196` keep only the letters that show, in all fonts, and embed those that are missing.
+last stamp, `"Select all"` and `3196` keep only the letters that show, in all fonts, and embed those that are missing. `4336`
+behind these takes out the whole fonts that files of Scribus still list beside their groups, often 1 MB.
 
 `GOVSelectPages` has two IDs. 2043 takes the pages of its `PageRange`, with `PageType=2` the even and with `PageType=3` the odd
 ones. `PageRange="1-"` holds all pages, and without a range it takes none. 1231 takes the first page, unless its
