@@ -64,6 +64,13 @@ GRect Follow(const GRect& box, const GRect& from, const GRect& to) {
   return {box.x0 + to.x0 - from.x0, box.y0 + to.y0 - from.y0, box.x1 + to.x1 - from.x1, box.y1 + to.y1 - from.y1};
 }
 
+// Content that is enlarged to bleed runs over the edges of a page that keeps its size.
+bool MakesBleed(const GOPage& page, GOPage::PageBoxType box, const GRect& from, const GRect& to) {
+  const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
+  return box == GOPage::kBleedBox && GOVBoxTests::IsAround(to, from) && !GOVBoxTests::IsAround(from, to) &&
+         GOVBoxTests::IsInside(to, GOVBoxTests::Grow(from, most));
+}
+
 }  // namespace BoxFix
 }  // namespace
 
@@ -262,14 +269,17 @@ GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from) const {
 }
 
 void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
+  const bool makesBleed = BoxFix::MakesBleed(page, box_, from, to);
+  if (makesBleed && !page.HasBox(GOPage::kTrimBox))
+    page.SetBox(GOPage::kTrimBox, GOVGetShownBox(page, GOPage::kTrimBox, true), false);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   // A sheet that is too small for the box would cut what goes with it.
   const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
   page.SetBox(box_, to, adjustsOthers);
   const GMatrix matrix = PlaceContent(page, from);
   if (!GMatrix::IsClose(matrix, {})) {
-    inner.Move(page, matrix);
     const bool isScaled = !GDoubleEqual(matrix.a, 1);
+    if (!isScaled || !makesBleed) inner.Move(page, matrix);
     if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
     // One that has the new box in it may have been set for that.
     if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);
@@ -354,7 +364,8 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     page.SetBox(box_, stored, keepConsistent_);
   }
   if (onlySize_) MoveBleed(page, from, stored);
-  if (onlySize_ || job_ != kChangeBox || (takesBoxes && box_ != GOPage::kMediaBox)) KeepShown(page, crop, from, stored);
+  const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !BoxFix::MakesBleed(page, box_, old, stored);
+  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, crop, from, stored);
   if (movesContent && !takesBoxes && !shrinksAll) {
     const GMatrix matrix = PlaceContent(page, old);
     if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);
