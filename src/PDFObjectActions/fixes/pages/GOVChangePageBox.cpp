@@ -232,7 +232,9 @@ void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, co
   using namespace GOVBoxTests;
   if (box_ == GOPage::kCropBox || !IsAround(crop, from) || IsInside(to, crop)) return;
   const GRect withBleed = Grow(to, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
-  const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && IsInside(crop, withBleed));
+  // What goes with its content hides nothing of it.
+  const bool goesAlong = !onlySize_ && transform_ != GOVChangeTransformPage::kNothing;
+  const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && (goesAlong || IsInside(crop, withBleed)));
   if (!page.HasBox(GOPage::kCropBox) && (!follows || IsAround(to, page.GetBox(GOPage::kMediaBox)))) return;
   page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
 }
