@@ -108,14 +108,6 @@ bool NamesRegisteredCondition(const GOOutputIntent& intent) {
   return GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, registry) == GOPDFXSupport::kCMYKOutput;
 }
 
-// The registered condition that the intent names, also without the registry.
-GString GetPress(const GOOutputIntent& intent) {
-  GString identifier;
-  intent.GetOutputConditionIdentifier(identifier);
-  const auto space = GOPDFXSupport::GetRegisteredConditionColorSpace(identifier, GString(kGCICCRegistry));
-  return space == GOPDFXSupport::kCMYKOutput ? identifier : GString();
-}
-
 // "Custom" says that the condition has no name.
 GString NameOf(const GString& identifier) {
   return identifier == GString(GOPDFXSupport::kCustomCondition) ? GString() : identifier;
@@ -270,7 +262,9 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     Finding(wasLast ? IntentFix::kRemoved : GetChangedMessage());
     return kChanged;
   }
-  const GString press = IntentFix::GetPress(intent);
+  GString press;
+  intent.GetOutputConditionIdentifier(press);
+  press = IntentFix::NameOf(press);
   WriteTexts(intent, plan);
   WriteProfile(document, intent, plan);
   if (GOPDFXSupport::IsPDFAStandard(standard_)) {
@@ -282,9 +276,12 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
   if (hadProfile && !plan.profile && !plan.dropsProfile && setCondition_) SeparateFinding(IntentFix::kRemovedProfile);
+  // The colours stay as they are, and mean others now.
+  if (followsOthers_ && !press.IsEmpty() && press != plan.identifier)
+    SeparateFinding(IntentFix::kOtherPress).Value("RequiredICCRegistration", press);
   if (plan.dropsProfile) {
     Finding(IntentFix::kRemovedProfile);
-  } else if (plan.keepsCondition) {
+  } else if (plan.keepsCondition || (setProfile_ && plan.keepsProfile)) {
     Finding(IntentFix::kKeptProfile)
         .Value("PDFXVersion", GOVStandardValue(standard_))
         .Value("RequiredICCRegistration",
@@ -295,9 +292,6 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
         .Value("RequiredICCRegistration", plan.identifier)
         .Value("RequiredICCProfile", plan.profile->GetDescription());
   } else {
-    // The colours stay as they are, and mean others now.
-    if (followsOthers_ && !press.IsEmpty() && press != plan.identifier)
-      SeparateFinding(IntentFix::kOtherPress).Value("RequiredICCRegistration", press);
     Finding(GetChangedMessage());
   }
   return kChanged;
