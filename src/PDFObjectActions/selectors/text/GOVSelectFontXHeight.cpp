@@ -22,13 +22,13 @@ double MeasureLetters(const GOFontResource& font) {
     GCharCode code;
     encoding->GetCodeForGlyphName(GBuffer(letter), code);
     if (code.IsEmpty() || encoding->CheckGlyph(code) != GFEncoding::kGlyphPresent) continue;
-    if (const double height = encoding->GetGlyph(code).GetBBox().GetHeight(); height > 0) return height;
+    if (const double height = encoding->GetGlyph(code).GetBBox().y1; height > 0) return height;
   }
   for (const char* letter : kLetters) {
     std::int32_t glyph;
     if (!program.GetGlyphIDByName(GBuffer(letter), kByAnyMap, glyph) || program.GetGlyph(glyph) == program.GetGlyph(0))
       continue;
-    if (const double height = program.GetGlyph(glyph).GetBBox().GetHeight(); height > 0) return height;
+    if (const double height = program.GetGlyph(glyph).GetBBox().y1; height > 0) return height;
   }
   return 0;
 }
