@@ -610,8 +610,9 @@ bool GOVShownBeneath::ShowsSpot(const GOVPaints& paints) const {
   if (!page || picturesPage_ != page->GetGAObject() || !IsOnPageItself() || !IsOverprintingPicture(paints))
     return false;
   const GRect box = GOVGetClippedBox(paints.GetElement());
-  return std::ranges::any_of(
-      pictures_, [&](const Picture& picture) { return picture.showsSpot && GRect::IsEqual(picture.box, box); });
+  return nearPictures_.AnyNear(box, [&](std::int32_t number) {
+    return pictures_[number].showsSpot && GRect::IsEqual(pictures_[number].box, box);
+  });
 }
 
 void GOVShownBeneath::FindPictures(GOPage& page) {
