@@ -56,7 +56,8 @@ OutputIntentStatus CheckOutputIntentProfile(const GOOutputIntent& intent, Standa
   if (standard == kPDFX4p) return kProfileNotAllowed;
   const ICCProfileInfo profile = ICCProfileInfo::FromStream(GAStream::FromObject(stream));
   space = ToOutputSpace(profile.colorSpace);
-  return CheckICCProfileInfo(profile, standard);
+  return HasComponentCountOf(profile.colorSpace, GAStream::FromObject(stream)) ? CheckICCProfileInfo(profile, standard)
+                                                                               : kBadProfile;
 }
 
 // Empty unless the reference has all of these entries in their forms.
@@ -151,6 +152,16 @@ bool AnyPageUses(GODocument& document, const GOVGatherColorInfo::Options& option
 }
 
 }  // namespace
+
+std::int32_t GetProfileComponentCount(std::int32_t family) {
+  return family == kGCGray ? 1 : family == kGCRGB ? 3 : family == kGCCMYK ? 4 : 0;
+}
+
+bool HasComponentCountOf(std::int32_t family, const GAStream& profile) {
+  const GAObject stated = profile.GetDict().Get("N"_name);
+  const std::int32_t count = GetProfileComponentCount(family);
+  return count == 0 || (stated.Is(kGANumber) && GANumber::FromObject(stated).GetInteger() == count);
+}
 
 GOVGatherColorInfo::Options GetColorScope(StandardCode standard) {
   return {.groupSpaces = true, .annotations = standard == kPDFA1, .appearances = standard == kPDFA2};

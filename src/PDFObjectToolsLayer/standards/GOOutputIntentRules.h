@@ -74,6 +74,11 @@ OutputColorSpace GetRegisteredConditionColorSpace(const GString& identifier, con
 GString GetProfileRefColorSpace(std::int32_t family);
 std::int32_t GetProfileRefFamily(const GAObject& reference);
 
+// 0 for a family that no output has.
+std::int32_t GetProfileComponentCount(std::int32_t family);
+// Whether the stream of a profile of that family states its number of components. Ghostscript may write another.
+bool HasComponentCountOf(std::int32_t family, const GAStream& profile);
+
 // Whether the profile can be the output profile of the standard.
 OutputIntentStatus CheckICCProfileInfo(const ICCProfileInfo& profile, StandardCode standard);
 // Whether a document could meet both.

@@ -12,6 +12,7 @@
 #include "PDFObjectToolsLayer/colour/GOICC2GCICCSpaceMap.h"
 #include "colour/GCColorManipulation.h"
 #include "colour/GCOutputConditions.h"
+#include "pdf-core/graph/GAClone.h"
 #include "pdf-core/settings/GSettingsStore.h"
 
 namespace {
@@ -97,6 +98,23 @@ bool ContradictsPDFA(GODocument& document, const GOOutputIntent& chosen) {
 // Whether the profile of the intent may stand beside that condition.
 bool IsFor(const GCICCProfileRef& profile, const GString& named, const GString& identifier) {
   return named == identifier || (profile && !identifier.IsEmpty() && GCFindConditionOfProfile(*profile) == identifier);
+}
+
+bool StatesComponentCount(const GOOutputIntent& intent, const GCICCProfile& profile) {
+  return GOPDFXSupport::HasComponentCountOf(profile.GetColorSpace(),
+                                            GAStream::FromObject(intent.GetDestOutputProfile()));
+}
+
+// The profile of the intent, or a copy that states the right number of components: colours may use the stream, too.
+GAStream GetSoundProfile(GODocument& document, const GOOutputIntent& intent) {
+  const GCICCProfileRef profile = GOVGetOutputProfile(&intent);
+  GAStream stream = GAStream::FromObject(intent.GetDestOutputProfile());
+  if (StatesComponentCount(intent, *profile)) return stream;
+  GADeepCloneStrategy strategy;
+  stream.ReplaceWithCopy(strategy, document.GetGADocRef());
+  const GADict dict = stream.GetDict();
+  dict.Put("N"_name, GANumber(dict.GetDoc(), GOPDFXSupport::GetProfileComponentCount(profile->GetColorSpace())));
+  return stream;
 }
 
 const GString& FirstOf(const GString& a, const GString& b) { return a.IsEmpty() ? b : a; }
@@ -249,7 +267,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
       return kUnchanged;
     }
   }
-  const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
+  const GAObject followedProfile = followed ? IntentFix::GetSoundProfile(document, *followed) : GAObject();
   const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
   GOOutputIntent& intent = FindOutputIntent(document);
   const bool hadProfile = intent.HasDestOutputProfile();
@@ -318,9 +336,11 @@ const GOOutputIntent* GOVChangePDFXOutputIntent::FindToFollow(GODocument& docume
   if (followsOthers_) document.GetOutputIntents(intents);
   for (const GOOutputIntent* intent : intents) {
     const GCICCProfileRef profile = GOVGetOutputProfile(intent);
-    if (!profile || (own && profile->GetColorSpace() != own->GetColorSpace())) continue;
-    if (!IntentFix::IsFit(profile, standard_)) continue;
-    if (!HasSubtypeOf(intent, standard_)) return intent;
+    if (!profile || !IntentFix::IsFit(profile, standard_)) continue;
+    const bool isForStandard = HasSubtypeOf(intent, standard_);
+    if (isForStandard && !IntentFix::StatesComponentCount(*intent, *profile)) return intent;
+    if (own && profile->GetColorSpace() != own->GetColorSpace()) continue;
+    if (!isForStandard) return intent;
     if (!misworded && !GOPDFXSupport::IsPDFAStandard(standard_)) misworded = intent;
   }
   return misworded;
