@@ -131,12 +131,13 @@ bool GANativeObjectFactory::LacksObjects(const GADict& dict, const GInternedName
 }
 
 // MuPDF can take an object out of its object stream and leave it the index there as generation. All references go on
-// saying 0.
+// saying 0. Where it wrote the whole file anew, the stream is gone and no row of generation 0 is left.
 bool GANativeObjectFactory::HasIndexAsGeneration(const GAObjRef& row) {
   const GAXRefOriginal& table = xref_.GetTableAsRead();
   const GAObjRef before{row.GetNumber(), 0};
-  return row.generation != 0 && table.IsObjectCompressed(before) &&
-         table.GetIndexInObjectStream(before) == row.generation;
+  if (row.generation == 0) return false;
+  return table.IsObjectCompressed(before) ? table.GetIndexInObjectStream(before) == row.generation
+                                          : !table.HasInUseEntry(before);
 }
 
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {

@@ -147,7 +147,7 @@ TEST_F(Factory, AReferenceToAGenerationThatNeverWasIsALoss) {
   };
   EXPECT_EQ(save("/X 5 1 R", kPages), std::pair(false, 0));
   EXPECT_EQ(save("/X 5 2 R", kPages), std::pair(true, 0));
-  EXPECT_EQ(save("/X 5 0 R", kPages), std::pair(false, 0)) << "it was deleted";
+  EXPECT_EQ(save("/X 5 0 R", kPages), std::pair(false, 0)) << "MuPDF writes so";
   EXPECT_EQ(save("", "<< /Type /Pages /Kids [3 0 R 3 1 R] /Count 2 >>").second, GACode::kPagesUnreadable);
 }
 
@@ -414,6 +414,27 @@ TEST_F(Factory, OfSeveralObjectsWithOneNumberTheTableNamesOne) {
     GADoc doc(folder_ / "a.pdf");
     EXPECT_EQ(doc.GetRoot().GetString("X"_name).GetBytes().View(), std::string(1, row));
     doc.Close();
+  }
+}
+
+// So MuPDF writes pages from an object stream that get a trim box.
+TEST_F(Factory, AFileWrittenAnewMayKeepTheIndexInTheObjectStreamAsGeneration) {
+  for (const std::uint32_t mode : {0u, GADocSaveParams::kIncremental}) {
+    SCOPED_TRACE(mode);
+    const GPathName path = Write("a.pdf", {{{0, 1, ""},
+                                            {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
+                                            {2, 0, kPages},
+                                            {3, 2, kPage},
+                                            {5, 7, "(new)"}}});
+    GADoc doc(path);
+    GetPage(doc).Put("Rotate"_name, GANumber(doc, 90));
+    doc.Save(GADocSaveParams(mode));
+    doc.Close();
+    ExpectSound(path);
+    GADoc saved(path);
+    EXPECT_TRUE(GetPage(saved).Contains("Rotate"_name));
+    EXPECT_EQ(saved.GetRoot().GetString("X"_name).GetBytes().View(), "new");
+    saved.Close();
   }
 }
 
