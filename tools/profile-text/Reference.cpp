@@ -402,6 +402,8 @@ over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4
 are media (1), crop (2), art (3), trim (4) and bleed (5).
 Its `TransformType` takes the content along, by the numbers that `OperationType` has from 1 to 6, and 8. So
 `1047 RightNewPageBoxRect=595 TopNewPageBoxRect=842 TransformType=8` makes a flyer in A5 one in A4.
+Frames around all objects (`1045 Type=4`) show again what somebody cropped off, unless `JustClipTheBox=true PageBoxToType=2`
+is there.
 
 The `MoveType` of `GOVChangeMovePageBox` puts the `AnchorPoint` of the `SourceBox` on that of the `TargetBox` (0), its lower left
 corner on `NewOriginX` and `NewOriginY` (1), or moves it by `XTranslation` and `YTranslation` (2). The `NormalizeMethod` of
