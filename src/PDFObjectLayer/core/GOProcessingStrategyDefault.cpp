@@ -1,7 +1,9 @@
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
+#include <map>
 #include <memory_resource>
 #include <optional>
 #include <unordered_map>
@@ -10,11 +12,30 @@
 
 #include "PDFObjectLayer/content/GOContents.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/core/GOSelectionMarks.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/resources/GOResource.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "PDFObjectLayer/state/GOSeenClips.h"
 #include "PDFObjectLayer/state/GOSoftMaskDict.h"
+
+namespace {
+
+// How large a content shows what it draws, along both axes, in steps of less than a hundredth.
+using Size = std::pair<long, long>;
+Size GetSize(const GMatrix& matrix) {
+  constexpr double kSteps = 100;
+  const auto step = [](double x, double y) { return std::lround(std::log2(std::hypot(x, y) + 1e-9) * kSteps); };
+  return {step(matrix.a, matrix.b), step(matrix.c, matrix.d)};
+}
+
+void GiveSelection(GOObject& from, GOObject& to) {
+  constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
+  GOSelectionMarks::OfContents(from, kAll).GiveToContents(to, kAll, &from);
+}
+
+}  // namespace
 
 struct GOProcessingStrategyDefault::Tables {
   // Most texts have the font and the colour spaces of texts before. The set keeps the objects that stand here.
@@ -30,6 +51,36 @@ struct GOProcessingStrategyDefault::Tables {
   void Forget(const GAObject& object) {
     std::fill(std::begin(recentResources), std::end(recentResources), nullptr);
     visitedResources.erase(object);
+  }
+
+  // The pattern is visited again in a size that is new, and has what replaced it in any other.
+  void ShowPattern(GOResource& pattern, const Size& size) {
+    const GAObject& object = pattern.GetObject();
+    PatternSizes& sizes = patternSizes.try_emplace(object, PatternSizes{size, {}}).first->second;
+    if (sizes.current == size) return;
+    const auto replaced = replacedObjects.find(object);
+    const GAObject before = replaced == replacedObjects.end() ? GAObject() : replaced->second;
+    sizes.replacements[std::exchange(sizes.current, size)] = before;
+    if (const GAObject known = sizes.replacements[size]; known.IsValid()) {
+      replacedObjects[object] = known;
+      if (visitedResources.insert(object).second) changedBefore.insert(object);
+      return;
+    }
+    if (before.IsValid()) replacedObjects.erase(replaced);
+    Forget(object);
+    // On a new page selectors have judged the pattern itself.
+    if (changedBefore.erase(object) == 0 && before.IsValid()) GiveSelection(*pattern.CreateFromObject(before), pattern);
+  }
+  // The mask for this size: one of its own, unless another action has changed it for all.
+  GSharedObject<GOSoftMaskDict> GetMask(const GSharedObject<GOSoftMaskDict>& mask, const Size& size) {
+    if (mask->IsModified() && !maskSizes.contains(mask)) return mask;
+    auto& sizes = maskSizes[mask];
+    const auto [found, isNew] = sizes.try_emplace(size, mask);
+    if (!isNew || sizes.size() == 1) return found->second;
+    found->second = GMakeShared<GOSoftMaskDict>(GOCopyDict(mask->GetDict(), kGADirect));
+    found->second->SetInitialGraphicsState(mask->GetInitialGraphicsStateRef());
+    GiveSelection(*mask->ReadContent(), *found->second->ReadContent());
+    return found->second;
   }
 
   // A map may clip each of its lines, and each visitor of a list remembers all of them: they come and go in one piece.
@@ -56,6 +107,13 @@ struct GOProcessingStrategyDefault::Tables {
   // Those of earlier pages that stay as the visitor has changed them, until this page uses one.
   std::unordered_set<GAObject> changedBefore;
   GAReplacementMap replacedObjects;
+  struct PatternSizes {
+    Size current;
+    std::map<Size, GAObject> replacements;  // none: it stayed as it was
+  };
+  std::unordered_map<GAObject, PatternSizes> patternSizes;
+  // On this page.
+  std::unordered_map<GSharedObject<GOSoftMaskDict>, std::map<Size, GSharedObject<GOSoftMaskDict>>> maskSizes;
 };
 
 namespace {
@@ -106,6 +164,9 @@ void GOProcessingStrategyDefault::ForgetProcessedObject(const GOResource& resour
 void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
   if (!resource) return;
   Tables& tables = GetTables();
+  if (options_.copiesEachSize && resource->IsKind(GOObjectKind::kTilingColorSpace)) {
+    tables.ShowPattern(*resource, GetSize(GOContextStack::GetDisplayMatrix()));
+  }
   if (tables.IsFirstVisit(resource->GetObject())) {
     if (IsVisitedOnEachPage(*resource, visitor)) tables.sharedResources.push_back(resource->GetObject());
     resource->Accept(visitor);
@@ -141,17 +202,23 @@ void GOProcessingStrategyDefault::ReplaceResource(const GSharedObject<GOClipping
 }
 
 void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
-  const GSharedObject<GOSoftMaskDict> held = mask;
-  if (!held) return;
+  const GSharedObject<GOSoftMaskDict> shared = mask;
+  if (!shared) return;
   Tables& tables = GetTables();
+  GSharedObject<GOSoftMaskDict> held = shared;
+  auto* const user = options_.copiesEachSize ? dynamic_cast<GOElement*>(GOContextStack::GetCurrentElement()) : nullptr;
+  if (user) {
+    held = tables.GetMask(shared, GetSize(user->GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix())));
+  }
   if (!tables.changedMasks.contains(held)) {
     if (tables.visitedMasks.insert(held->GetDict()).second) held->ProcessContent(visitor);
-    if (!visitor.NeedsWholeContents() || !held->IsModified()) return;
+    if (!visitor.NeedsWholeContents() || !(held->IsModified() || shared->IsModified())) return;
     tables.visitedMasks.erase(held->GetDict());
     tables.changedMasks.insert(held);
   }
+  if (held != shared) user->SetSoftMask(held, user->GetSoftMaskMatrix());
   // This content has to name the new dictionary, too, which a pattern or a glyph may have written already.
-  if (GOContent* const user = GOContextStack::GetCurrentContent()) user->SetModified();
+  if (GOContent* const content = GOContextStack::GetCurrentContent()) content->SetModified();
 }
 
 void GOProcessingStrategyDefault::ForgetSharedObjects() {
@@ -166,6 +233,7 @@ void GOProcessingStrategyDefault::ForgetSharedObjects() {
   }
   if (!tables_->visitedMasks.empty()) tables_->visitedMasks = decltype(Tables::visitedMasks)();
   if (!tables_->changedMasks.empty()) tables_->changedMasks = decltype(Tables::changedMasks)();
+  tables_->maskSizes.clear();
 }
 
 void GOProcessingStrategyDefault::ClearProcessed() {
@@ -183,5 +251,7 @@ void GOProcessingStrategyDefault::ClearTables() {
   tables_->visitedResources.clear();
   tables_->sharedResources.clear();
   tables_->changedBefore.clear();
+  tables_->patternSizes.clear();
+  tables_->maskSizes.clear();
   tables_->replacedObjects.clear();
 }

@@ -17,6 +17,9 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
   void RemoveObjectTypes(const GOObjectTypeSet& types) { options_.types -= types; }
   void SetOptionA(bool backwards) { options_.backwards = backwards; }
   void SetParseWhileVisiting(bool parse) { options_.parseWhileVisiting = parse; }
+  // For fixes that go by how large things are: a pattern or soft mask that a page shows in several sizes gets a copy
+  // for each.
+  void SetCopiesEachSize() { options_.copiesEachSize = true; }
   // The resource is visited again when it is next met.
   void ForgetProcessedObject(const GOResource& resource);
 
@@ -47,6 +50,7 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
     GOObjectTypeSet types;
     bool backwards = false;
     bool parseWhileVisiting = false;
+    bool copiesEachSize = false;
   };
   struct Tables;
   Tables& GetTables();

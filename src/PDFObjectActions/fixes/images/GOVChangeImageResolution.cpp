@@ -4,6 +4,7 @@
 #include <string>
 
 #include "BasicFrameworkCoreLayer/images/GImageResampler.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ GOVChangeImageResolution::GOVChangeImageResolution(GImageResampleMethod method, 
       resolution_(resolution),
       hasThreshold_(hasThreshold),
       threshold_(threshold) {
+  GetProcessingStrategy().SetCopiesEachSize();
   Ready();
 }
 
@@ -58,7 +60,9 @@ GOVEdit::Result GOVChangeImageResolution::ChangeImageInterface(GOImageInterface&
   const GOImageSize size = resampling.GetNewSize(image);
   const auto resample = [&] { return resampling.Resample(image); };
   const std::string variant = std::to_string(size.width) + 'x' + std::to_string(size.height);
-  if (size == image.GetSize() && explainsUnchanged_) Failure(kNothingCloser).Value("RequiredPPI", resolution_);
+  // Patterns and masks are selected by the first size in which they show: in others they may be as they should.
+  const bool explains = explainsUnchanged_ && GOContextStack::GetSpecialContentDepth() == 0;
+  if (size == image.GetSize() && explains) Failure(kNothingCloser).Value("RequiredPPI", resolution_);
   if (size == image.GetSize() || !images_->Change(image, resample, GOVImageMemo::kSamples, variant)) return kUnchanged;
 
   const GOImageResolution now = image.GetPageResolution();
