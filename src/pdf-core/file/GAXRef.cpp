@@ -43,6 +43,7 @@ void GAXRefOriginal::AddEntry(std::uint32_t number, std::uint16_t generation, st
     return;
   }
   if (newest->generation != generation) further_.emplace(GAObjRef{number, generation}, row);
+  if (!inUse) newest->flags |= kWasFree;
   // A number is used again under a generation above all it ever had.
   const auto free = freeNumbers_.find(number);
   if (free != freeNumbers_.end() && generation != 65535) {
@@ -100,6 +101,11 @@ GAObjRef GAXRefOriginal::GetReferenceInUse(std::uint32_t number) const {
 bool GAXRefOriginal::WasDeleted(const GAObjRef& ref) const {
   const Entry* newest = ref.GetNumber() == 0 ? nullptr : entries_.Find(ref.GetNumber());
   return newest && newest->flags && !(newest->flags & kInUse) && newest->generation > ref.generation;
+}
+
+bool GAXRefOriginal::WasFree(std::uint32_t number) const {
+  const Entry* newest = entries_.Find(number);
+  return newest && (newest->flags & kWasFree);
 }
 
 bool GAXRefOriginal::LacksRow(std::uint32_t number) const {

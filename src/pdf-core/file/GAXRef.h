@@ -96,6 +96,8 @@ class GAXRefOriginal final : public GAXRef {
   std::uint16_t GetIndexInObjectStream(const GAObjRef& ref) const;
   // Whether a row says so: it names a later generation than the object had.
   bool WasDeleted(const GAObjRef& ref) const;
+  // Whether an earlier revision had the number free, so that what has it now is another object.
+  bool WasFree(std::uint32_t number) const;
   // Whether the table should have a row for this number, used or free, but has none: it is damaged.
   bool LacksRow(std::uint32_t number) const;
   bool LacksRows() const;
@@ -126,7 +128,7 @@ class GAXRefOriginal final : public GAXRef {
   GAPDFFile* GetFile() const { return file_; }
 
  private:
-  enum : std::uint8_t { kInUse = 1, kDefined = 2, kCompressed = 4, kFromXRefStream = 8 };
+  enum : std::uint8_t { kInUse = 1, kDefined = 2, kCompressed = 4, kFromXRefStream = 8, kWasFree = 16 };
   struct Entry {
     std::int64_t offset = 0;  // or number of the object stream
     std::uint16_t generation = 0;

@@ -137,7 +137,7 @@ bool GANativeObjectFactory::HasIndexAsGeneration(const GAObjRef& row) {
   const GAObjRef before{row.GetNumber(), 0};
   if (row.generation == 0) return false;
   return table.IsObjectCompressed(before) ? table.GetIndexInObjectStream(before) == row.generation
-                                          : !table.HasInUseEntry(before);
+                                          : !table.HasInUseEntry(before) && !table.WasFree(row.GetNumber());
 }
 
 std::int64_t GANativeObjectFactory::ReadFromFile(const GAObjRef& ref, const Reader& take) {

@@ -115,6 +115,15 @@ TEST_F(Factory, ReusedNumbers) {
   GADoc doc(path);
   EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull()) << "a deleted object is back";
   doc.Close();
+  const GPathName anew = Write("c.pdf", {{{0, 65535, ""},
+                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
+                                          {2, 0, kPages},
+                                          {3, 0, kPage},
+                                          {5, 1, ""}},
+                                         {{5, 1, "(other)"}}});
+  GADoc written(anew);
+  EXPECT_TRUE(written.GetRoot().Get("X"_name).IsNull()) << "it was deleted before the file was written anew";
+  written.Close();
   const GPathName free = Write("b.pdf", {{{0, 65535, ""},
                                           {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
                                           {2, 0, kPages},
