@@ -77,6 +77,7 @@ struct GOProcessingStrategyDefault::Tables {
     auto& sizes = maskSizes[mask];
     const auto [found, isNew] = sizes.try_emplace(size, mask);
     if (!isNew || sizes.size() == 1) return found->second;
+    const GAKeepModifiedScope keepModified(mask->GetDict().GetDoc());  // the copy may never be used
     found->second = GMakeShared<GOSoftMaskDict>(GOCopyDict(mask->GetDict(), kGADirect));
     found->second->SetInitialGraphicsState(mask->GetInitialGraphicsStateRef());
     GiveSelection(*mask->ReadContent(), *found->second->ReadContent());
