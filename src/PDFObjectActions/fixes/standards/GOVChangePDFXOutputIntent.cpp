@@ -106,14 +106,21 @@ bool StatesComponentCount(const GOOutputIntent& intent, const GCICCProfile& prof
 }
 
 // The profile of the intent, or a copy that states the right number of components: colours may use the stream, too.
+// Other intents that have it take the copy, for PDF/A wants them to have the same.
 GAStream GetSoundProfile(GODocument& document, const GOOutputIntent& intent) {
   const GCICCProfileRef profile = GOVGetOutputProfile(&intent);
   GAStream stream = GAStream::FromObject(intent.GetDestOutputProfile());
   if (StatesComponentCount(intent, *profile)) return stream;
+  const GAObject old = stream;
   GADeepCloneStrategy strategy;
   stream.ReplaceWithCopy(strategy, document.GetGADocRef());
   const GADict dict = stream.GetDict();
   dict.Put("N"_name, GANumber(dict.GetDoc(), GOPDFXSupport::GetProfileComponentCount(profile->GetColorSpace())));
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  for (GOOutputIntent* other : intents) {
+    if (other && other->GetDestOutputProfile() == old) other->SetDestOutputProfile(stream);
+  }
   return stream;
 }
 
