@@ -272,7 +272,7 @@ GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from) const {
 
 void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
   const bool makesBleed = BoxFix::MakesBleed(page, box_, from, to);
-  if (makesBleed && !page.HasBox(GOPage::kTrimBox))
+  if (makesBleed && !page.HasBox(GOPage::kTrimBox) && !page.HasBox(GOPage::kArtBox))  // either tells its size
     page.SetBox(GOPage::kTrimBox, GOVGetShownBox(page, GOPage::kTrimBox, true), false);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   // A sheet that is too small for the box would cut what goes with it.
@@ -281,7 +281,11 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
   const GMatrix matrix = PlaceContent(page, from);
   if (!GMatrix::IsClose(matrix, {})) {
     const bool isScaled = !GDoubleEqual(matrix.a, 1);
-    if (!isScaled || !makesBleed) inner.Move(page, matrix);
+    if (isScaled && makesBleed) {
+      GOVTransformPage::PutBackBeyond(page, from, matrix);
+    } else {
+      inner.Move(page, matrix);
+    }
     if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
     // One that has the new box in it may have been set for that.
     if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);

@@ -227,6 +227,19 @@ void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed) {
   KeepHidden(page, GOPage::kCropBox, &move, showsBleed);
 }
 
+void PutBackBeyond(GOPage& page, const GRect& box, const GMatrix& moved) {
+  MoveAlone putBack(moved.GetInverse());
+  const GRect frame = GRect(box).Transform(moved);
+  GOContent& content = *page.ReadContent();
+  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
+    GOContentObject& object = content.GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement)) continue;
+    auto& element = static_cast<GOElement&>(object);
+    const GRect place = element.GetBoundingBox(kGOContentSpace);
+    if (!place.IsEmpty() && IsBeyond(element, place, frame, {})) RunWithin(content, [&] { putBack(element, place); });
+  }
+}
+
 InnerBoxes::InnerBoxes(const GOPage& page, GOPage::PageBoxType outer, Kept kept) {
   const GRect frame = GOVGetShownBox(page, outer, true);
   bool isWithin = true;
