@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "PDFObjectActions/removals/annotations/GOVTakeOffPage.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectMetaData.h"
 #include "PDFObjectActions/support/GOVFormWidgets.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVScopes.h"
@@ -84,7 +85,7 @@ GOVChange::Result GOVChangeRemoveMetaInfo::ChangeDocument(GODocument& document) 
   };
   remove(kCaptureInfo, MetaInfo::kCaptureInfo, {"SpiderInfo"_name}, {"IDS"_name, "URLS"_name});
   remove(kThreads, MetaInfo::kThreads, {"Threads"_name});
-  if (Removes(kBookmarks) && catalog.Contains("Outlines"_name)) {
+  if (Removes(kBookmarks) && GOVSelectMetaData::Has(document, GOVSelectMetaData::kBookmarks)) {
     document.RemoveOutlines();
     removed.push_back(MetaInfo::kBookmarks);
   }
