@@ -105,31 +105,19 @@ TEST_F(Factory, RebuiltUpdateKeepsTheNewestGeneration) {
 }
 
 TEST_F(Factory, ReusedNumbers) {
-  const GPathName path = Write("a.pdf", {{{0, 65535, ""},
-                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
-                                          {2, 0, kPages},
-                                          {3, 0, kPage},
-                                          {5, 0, "(deleted)"}},
-                                         {{5, 1, ""}},
-                                         {{5, 1, "(other)"}}});
-  GADoc doc(path);
-  EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull()) << "a deleted object is back";
-  doc.Close();
-  const GPathName anew = Write("c.pdf", {{{0, 65535, ""},
-                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
-                                          {2, 0, kPages},
-                                          {3, 0, kPage},
-                                          {5, 1, ""}},
-                                         {{5, 1, "(other)"}}});
-  GADoc written(anew);
-  EXPECT_TRUE(written.GetRoot().Get("X"_name).IsNull()) << "it was deleted before the file was written anew";
-  written.Close();
-  const GPathName free = Write("b.pdf", {{{0, 65535, ""},
-                                          {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"},
-                                          {2, 0, kPages},
-                                          {3, 0, kPage},
-                                          {5, 0, "(deleted)"}},
-                                         {{5, 0, ""}}});
+  const auto startWith = [](const Row& row) {
+    return std::vector<Row>{
+        {0, 65535, ""}, {1, 0, "<< /Type /Catalog /Pages 2 0 R /X 5 0 R >>"}, {2, 0, kPages}, {3, 0, kPage}, row};
+  };
+  const Row deleted{5, 0, "(deleted)"}, nothing{5, 1, ""}, another{5, 1, "(other)"};
+  // Deleted by an update, or before the file was written anew.
+  for (const std::vector<std::vector<Row>>& revisions :
+       {std::vector<std::vector<Row>>{startWith(deleted), {nothing}, {another}}, {startWith(nothing), {another}}}) {
+    GADoc doc(Write("a.pdf", revisions));
+    EXPECT_TRUE(doc.GetRoot().Get("X"_name).IsNull()) << "a deleted object is back";
+    doc.Close();
+  }
+  const GPathName free = Write("b.pdf", {startWith(deleted), {{5, 0, ""}}});
   GADoc other(free);
   const GADict made(other, kGAIndirect);
   other.GetRoot().Put("Y"_name, made);
