@@ -131,6 +131,21 @@ bool IsCropped(const GOPage& page, const GRect& frame) {
 
 namespace {
 
+// A form may hold a whole page, so what it draws in its window is judged one by one.
+struct Part {
+  GOContent* content;
+  GMatrix toPage;
+  GRect window;
+
+  // What shows of an element in it, in the page's user space.
+  GRect GetShown(const GOElement& element) const {
+    GRect box = element.GetBoundingBox(kGOContentSpace);
+    if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
+    return GOVBounds::Cut(box.IsEmpty() ? box : box.Transform(toPage), window);
+  }
+};
+constexpr std::size_t kMostParts = 1000;
+
 void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, bool showsBleed) {
   const auto boxOf = [&](GOPage::PageBoxType type) { return GOVGetShownBox(page, type, true); };
   if (growing == GOPage::kMediaBox && !GOVBoxTests::IsAround(boxOf(GOPage::kCropBox), boxOf(growing))) return;
@@ -162,13 +177,6 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
     }
   }
   MoveAlone putBack(move ? move->GetInverse() : GMatrix());
-  // A form may hold a whole page, so what it draws in its window is judged one by one.
-  struct Part {
-    GOContent* content;
-    GMatrix toPage;
-    GRect window;
-  };
-  constexpr std::size_t kMostParts = 1000;
   std::vector<Part> parts{{page.ReadContent(), {}, GOVBounds::kEverywhere}};
   for (std::size_t at = 0; at < parts.size(); ++at) {
     const auto [content, toPage, window] = parts[at];
@@ -179,9 +187,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
       GOContentObject& object = content->GetObjectAt(i);
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
-      GRect box = element.GetBoundingBox(kGOContentSpace);
-      if (const GOClipRef& clip = element.GetClipping()) box = GOVBounds::Cut(box, clip->GetBounds(kGOContentSpace));
-      box = GOVBounds::Cut(box.IsEmpty() ? box : box.Transform(toPage), window);
+      const GRect box = Part{content, toPage, window}.GetShown(element);
       if (box.IsEmpty() || GOVBoxTests::EndsWithin(box, shown)) continue;
       // Marks often begin within the bleed.
       if (move && IsBeyond(element, box, crop, toPage)) {
@@ -228,15 +234,34 @@ void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed) {
 }
 
 void PutBackBeyond(GOPage& page, const GRect& box, const GMatrix& moved) {
-  MoveAlone putBack(moved.GetInverse());
+  const GMatrix back = moved.GetInverse();
+  MoveAlone putBack(back);
   const GRect frame = GRect(box).Transform(moved);
-  GOContent& content = *page.ReadContent();
-  for (std::int32_t i = 0; i < content.GetObjectCount(); ++i) {
-    GOContentObject& object = content.GetObjectAt(i);
-    if (!object.IsKind(GOObjectKind::kElement)) continue;
-    auto& element = static_cast<GOElement&>(object);
-    const GRect place = element.GetBoundingBox(kGOContentSpace);
-    if (!place.IsEmpty() && IsBeyond(element, place, frame, {})) RunWithin(content, [&] { putBack(element, place); });
+  std::vector<Part> parts{{page.ReadContent(), {}, GOVBounds::kEverywhere}};
+  for (std::size_t at = 0; at < parts.size(); ++at) {
+    const Part part = parts[at];
+    for (std::int32_t i = 0; i < part.content->GetObjectCount(); ++i) {
+      GOContentObject& object = part.content->GetObjectAt(i);
+      if (!object.IsKind(GOObjectKind::kElement)) continue;
+      auto& element = static_cast<GOElement&>(object);
+      const GRect shown = part.GetShown(element);
+      if (shown.IsEmpty()) continue;
+      if (IsBeyond(element, shown, frame, part.toPage)) {
+        part.content->RequireWhole();
+        RunWithin(*part.content, [&] { putBack(element, shown); });
+        continue;
+      }
+      auto* const form = GOVBoxTests::EndsWithin(shown, frame) ? nullptr : dynamic_cast<GOForm*>(&element);
+      if (!form || IsWithinItself(*form) || parts.size() >= kMostParts || !form->ReadContent()->IsComplete()) continue;
+      const GMatrix inside = form->GetPlacementMatrix().Then(part.toPage);
+      if (IsUsable(inside)) parts.push_back({form->ReadContent(), inside, shown});
+    }
+  }
+  for (const GSharedObject<GOAnnotation>& annotation : page.GetAnnotations()) {
+    const GRect place = annotation->GetRect();
+    if (annotation->GetKind() != GOAnnotation::kPopup && GOVBoxTests::HasArea(place) &&
+        GOVBounds::Cut(place, frame).IsEmpty())
+      GOVChangeMatrix::TransformAnnotation(*annotation, back);
   }
 }
 
