@@ -175,6 +175,11 @@ double GOContextStack::BoxToUserLength(double length, GOPage::PageBoxType box, b
 double GOContextStack::UserToBoxLength(double length, GOPage::PageBoxType box, bool withBox) {
   return length == 0 ? 0 : length / YScale(GetBoxUserMatrix(box, withBox).GetInverse());
 }
+GOContextStack::ShownSize GOContextStack::GetShownSize(const GMatrix& matrix) {
+  constexpr double kSteps = 100;
+  const auto step = [](double x, double y) { return std::lround(std::log2(std::hypot(x, y) + 1e-9) * kSteps); };
+  return {step(matrix.a, matrix.b), step(matrix.c, matrix.d)};
+}
 
 GOContextGuard GOContextGuard::GOContextGuardDocument(GODocument& document) {
   Get().documents.push_back(&document);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <utility>
 
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
@@ -54,6 +55,9 @@ class GOContextStack {
   static double UserToDisplayLength(double length);
   static double BoxToUserLength(double length, GOPage::PageBoxType box, bool withBox);
   static double UserToBoxLength(double length, GOPage::PageBoxType box, bool withBox);
+  // How large a matrix to the displayed page shows things along both axes, in steps of less than a hundredth.
+  using ShownSize = std::pair<long, long>;
+  static ShownSize GetShownSize(const GMatrix& matrix);
 };
 
 // Makes an object the current one while it lives. Guards are locals: the last made is the first to go.

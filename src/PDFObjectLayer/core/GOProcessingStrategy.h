@@ -43,8 +43,11 @@ class GOProcessingStrategy {
   virtual void ForgetSharedObjects() {}
   virtual void ClearTables() = 0;
 
-  virtual bool GetOptionA() const = 0;               // objects of a content from the last to the first
-  virtual bool GetParseWhileVisiting() const = 0;    // without keeping the content
+  virtual bool GetOptionA() const = 0;             // objects of a content from the last to the first
+  virtual bool GetParseWhileVisiting() const = 0;  // without keeping the content
+  // Goes by how large images are shown. Of a pattern or soft mask that a page shows in several sizes, a fix changes a
+  // copy for each, and a check gets the images in each.
+  virtual bool GetGoesBySize() const { return false; }
   virtual bool GetOptionB() const { return fill_; }  // colour spaces of fills
   virtual bool GetOptionC() const { return stroke_; }
   virtual void SetOptionB(bool visitFillColours) { fill_ = visitFillColours; }

@@ -1,7 +1,6 @@
 #include "PDFObjectLayer/core/GOProcessingStrategyDefault.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 #include <map>
 #include <memory_resource>
@@ -22,13 +21,7 @@
 
 namespace {
 
-// How large a content shows what it draws, along both axes, in steps of less than a hundredth.
-using Size = std::pair<long, long>;
-Size GetSize(const GMatrix& matrix) {
-  constexpr double kSteps = 100;
-  const auto step = [](double x, double y) { return std::lround(std::log2(std::hypot(x, y) + 1e-9) * kSteps); };
-  return {step(matrix.a, matrix.b), step(matrix.c, matrix.d)};
-}
+using Size = GOContextStack::ShownSize;
 
 void GiveSelection(GOObject& from, GOObject& to) {
   constexpr GOObjectTypeSet kAll = GOObjectTypeSet::FromPreset(GOObjectTypeSet::kEverything);
@@ -165,8 +158,9 @@ void GOProcessingStrategyDefault::ForgetProcessedObject(const GOResource& resour
 void GOProcessingStrategyDefault::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
   if (!resource) return;
   Tables& tables = GetTables();
-  if (options_.copiesEachSize && resource->IsKind(GOObjectKind::kTilingColorSpace)) {
-    tables.ShowPattern(*resource, GetSize(GOContextStack::GetDisplayMatrix()));
+  const bool copiesEachSize = options_.goesBySize && visitor.NeedsWholeContents();
+  if (copiesEachSize && resource->IsKind(GOObjectKind::kTilingColorSpace)) {
+    tables.ShowPattern(*resource, GOContextStack::GetShownSize(GOContextStack::GetDisplayMatrix()));
   }
   if (tables.IsFirstVisit(resource->GetObject())) {
     if (IsVisitedOnEachPage(*resource, visitor)) tables.sharedResources.push_back(resource->GetObject());
@@ -207,9 +201,11 @@ void GOProcessingStrategyDefault::ProcessOnce(const GSharedObject<GOSoftMaskDict
   if (!shared) return;
   Tables& tables = GetTables();
   GSharedObject<GOSoftMaskDict> held = shared;
-  auto* const user = options_.copiesEachSize ? dynamic_cast<GOElement*>(GOContextStack::GetCurrentElement()) : nullptr;
+  const bool copiesEachSize = options_.goesBySize && visitor.NeedsWholeContents();
+  auto* const user = copiesEachSize ? dynamic_cast<GOElement*>(GOContextStack::GetCurrentElement()) : nullptr;
   if (user) {
-    held = tables.GetMask(shared, GetSize(user->GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix())));
+    held = tables.GetMask(
+        shared, GOContextStack::GetShownSize(user->GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix())));
   }
   if (!tables.changedMasks.contains(held)) {
     if (tables.visitedMasks.insert(held->GetDict()).second) held->ProcessContent(visitor);

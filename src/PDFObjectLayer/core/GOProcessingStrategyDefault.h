@@ -17,9 +17,7 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
   void RemoveObjectTypes(const GOObjectTypeSet& types) { options_.types -= types; }
   void SetOptionA(bool backwards) { options_.backwards = backwards; }
   void SetParseWhileVisiting(bool parse) { options_.parseWhileVisiting = parse; }
-  // For fixes that go by how large things are: a pattern or soft mask that a page shows in several sizes gets a copy
-  // for each.
-  void SetCopiesEachSize() { options_.copiesEachSize = true; }
+  void SetGoesBySize() { options_.goesBySize = true; }
   // The resource is visited again when it is next met.
   void ForgetProcessedObject(const GOResource& resource);
 
@@ -27,6 +25,7 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
   const GOObjectTypeSet& GetTypeMask() const override { return options_.types; }
   bool GetOptionA() const override { return options_.backwards; }
   bool GetParseWhileVisiting() const override { return options_.parseWhileVisiting; }
+  bool GetGoesBySize() const override { return options_.goesBySize; }
 
   bool HasReplacements() const override { return replaced_; }
   GAReplacementMap& GetReplacementMap() override;
@@ -50,7 +49,7 @@ class GOProcessingStrategyDefault : public GOProcessingStrategy {
     GOObjectTypeSet types;
     bool backwards = false;
     bool parseWhileVisiting = false;
-    bool copiesEachSize = false;
+    bool goesBySize = false;
   };
   struct Tables;
   Tables& GetTables();

@@ -18,7 +18,13 @@ void GOProcessingStrategyCombined::AddReplacement(const GOResource& old, const G
 }
 
 void GOProcessingStrategyCombined::ReplaceObject(GOResource* resource, GOVisitor& visitor) {
-  Last().ReplaceObject(resource, visitor);
+  const auto show = [&] { Last().ReplaceObject(resource, visitor); };
+  if (resource && walking_.GoesBySize() && resource->IsKind(GOObjectKind::kTilingColorSpace)) {
+    walking_.ShowInSize(resource->GetObject(), GOContextStack::GetDisplayMatrix(), show,
+                        [&] { resource->Accept(visitor); });
+  } else {
+    show();
+  }
   if (resource) walking_.ShowIfMissed(*resource);
 }
 
@@ -30,7 +36,11 @@ GSharedObject<GOClippingObject> GOProcessingStrategyCombined::RegisterObject(
 }
 
 void GOProcessingStrategyCombined::ProcessOnce(const GSharedObject<GOSoftMaskDict>& mask, GOVisitor& visitor) {
-  walking_.InSoftMask([&] { Last().ProcessOnce(mask, visitor); });
+  const auto show = [&] { walking_.InSoftMask([&] { Last().ProcessOnce(mask, visitor); }); };
+  auto* const user = walking_.GoesBySize() ? dynamic_cast<GOElement*>(GOContextStack::GetCurrentElement()) : nullptr;
+  if (!mask || !user) return show();
+  walking_.ShowInSize(mask->GetDict(), user->GetSoftMaskMatrix().Then(GOContextStack::GetDisplayMatrix()), show,
+                      [&] { walking_.InSoftMask([&] { mask->ProcessContent(visitor); }); });
 }
 
 void GOProcessingStrategyCombined::ReplaceResource(const GSharedObject<GOClippingObject>& old,

@@ -102,9 +102,11 @@ void Compile(GOVTable& table, const GOObjectTypeSet& wantedBehind) {
   GOVUnseenWork::KeepSelectorsFromSubPaths(table.GetVisitors(), wantedBehind);
   if (!GPrefRegistry::GetBool(kOptimization, "DisableCombineSelect")) table.CombineSelectOperators();
   const bool group = !GPrefRegistry::GetBool(kOptimization, "DisableGroup");
-  for (std::int32_t i = 0; group && i < table.GetCount(); ++i) {
-    const std::int32_t count = GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i);
-    if (count < 2) continue;
+  for (std::int32_t i = 0; i < table.GetCount(); ++i) {
+    const std::int32_t count = group ? GOVisitorBlock::CountSharedTraversal(table.GetVisitors(), i) : 1;
+    GOVisitorBase& first = *table.GetVisitors()[i];
+    // Also alone, a check that goes by size sees patterns in each size only in a block.
+    if (count < 2 && (first.ModifiesDocument() || !first.GetProcessingStrategy().GetGoesBySize())) continue;
     GOVisitorList children;
     while (children.GetCount() < count) children.Append(table.TakeVisitor(i));
     auto block = std::make_unique<GOVisitorBlock>(std::move(children));

@@ -169,7 +169,9 @@ GOVisitorBlock::GOVisitorBlock(GOVisitorList children)
     const std::uint32_t gates = GatesOf(*child);
     const bool missesMasks = entersMasks && !(gates & Gate::kSoftMask) && (gates & Gate::kMetOnce);
     hidesMasks_ = hidesMasks_ || missesMasks;
-    steps_.push_back({child.get(), gates | Gate::kUnasked, missesMasks});
+    const bool goesBySize = child->GetProcessingStrategy().GetGoesBySize();
+    goesBySize_ = goesBySize_ || goesBySize;
+    steps_.push_back({child.get(), gates | Gate::kUnasked, missesMasks, goesBySize});
   }
   ComputeJumps();
 }
@@ -214,7 +216,7 @@ void GOVisitorBlock::ComputeJumps() {
 }
 
 void GOVisitorBlock::DisableJumps() {
-  for (Step& step : steps_) step = {step.child, step.gates, step.missesMasks};
+  for (Step& step : steps_) step = {step.child, step.gates, step.missesMasks, step.goesBySize};
 }
 
 GTable<GString> GOVisitorBlock::Dump() const {
@@ -259,6 +261,8 @@ void GOVisitorBlock::BeforePage() {
 
 void GOVisitorBlock::AfterPage() {
   missedParts_ = {};
+  shown_ = {};
+  sizedImages_ = {};
   GOVForAll(std::exchange(onPage_, 0),
             [&](std::int32_t i) { children_[i]->Guard([&] { children_[i]->AfterPage(); }); });
 }
@@ -273,7 +277,7 @@ void GOVisitorBlock::OnFailure() {
 void GOVisitorBlock::MakeConstants() {
   inside_ = 0;
   outside_.clear();
-  catchesUp_ = failedInMask_ = false;
+  catchesUp_ = showsAgain_ = failedInMask_ = false;
   isFirstVisit_ = std::exchange(isNew_, false);
   for (const Step& step : steps_) {
     if (!isFirstVisit_) step.child->Guard([&] { step.child->MakeConstants(); });
@@ -313,6 +317,17 @@ inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit vi
   }
   const bool jumps = gate != Gate::kPlain;
   const std::uint32_t needed = gate | inside_;
+  std::vector<const Step*>* sized = nullptr;
+  if constexpr (std::is_same_v<Object, GOImage> || std::is_same_v<Object, GOInlineImage>) {
+    if (goesBySize_ && (inside_ & (Gate::kPattern | Gate::kSoftMask))) sized = &sizedImages_[&object];
+  }
+  if (showsAgain_) {
+    if (!sized) return;
+    object.PushSelection(true);
+    for (const Step* step : *sized) step->child->Guard([&] { visit(*step->child); });
+    return object.PopSelection();
+  }
+  if (sized) sized->clear();  // a form may be placed twice in it
   std::vector<const Step*>* missing = nullptr;
   if (hidesMasks_ && (needed & Gate::kMetAgain)) {
     const auto [objects, place] = PlaceOf(object);
@@ -345,6 +360,7 @@ inline void GOVisitorBlock::Forward(Object& object, std::uint32_t gate, Visit vi
     if ((needed & ~step->gates) == 0) {
       if (step->gates & Gate::kSubPath)
         AllPartsOf(object, [&](GOSubPath& part) { return part.Accept(*step->child), true; });
+      if (sized && step->goesBySize && object.IsSelected()) sized->push_back(step), ++sizedImageCount_;
       step->child->Guard([&] { visit(*step->child); });
     } else if (missing && (needed & ~step->gates) == Gate::kSoftMask) {
       AllPartsOf(object, [&](GOSubPath& part) {
@@ -413,3 +429,18 @@ void GOVisitorBlock::CatchUpWith(Object& object) {
 
 void GOVisitorBlock::ShowIfMissed(GOResource& resource) { CatchUpWith(resource); }
 void GOVisitorBlock::ShowIfMissed(GOClippingObject& clip) { CatchUpWith(clip); }
+
+void GOVisitorBlock::ShowInSize(const GAObject& object, const GMatrix& matrix, const std::function<void()>& show,
+                                const std::function<void()>& showAgain) {
+  Shown& shown = shown_[object.GetImp()];
+  const std::int32_t before = sizedImageCount_;
+  const bool isNew = shown.sizes.insert(GOContextStack::GetShownSize(matrix)).second;
+  show();
+  if (isNew && shown.hasImages) {
+    const bool around = std::exchange(showsAgain_, true);
+    GOVThenAlways(showAgain, [&] { showsAgain_ = around; });
+  }
+  // A pattern around this one has them, too.
+  if (shown.hasImages) ++sizedImageCount_;
+  shown.hasImages = sizedImageCount_ != before;
+}

@@ -3,10 +3,12 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "VisitorFrameworkLayer/base/GOVOperations.h"
 #include "VisitorFrameworkLayer/base/GOVisitorBase.h"
 
@@ -36,6 +38,11 @@ class GOVisitorBlock final : public GOVisitorBase {
   // as it was for them then.
   void ShowIfMissed(GOResource& resource);
   void ShowIfMissed(GOClippingObject& clip);
+  // A pattern or soft mask is used, which `show` visits if it is new on this page. Where it was shown in other sizes
+  // only, `showAgain` brings its images to the children that go by size.
+  void ShowInSize(const GAObject& object, const GMatrix& matrix, const std::function<void()>& show,
+                  const std::function<void()>& showAgain);
+  bool GoesBySize() const { return goesBySize_; }
 
   GOVFamily GetVisitorFamily() const override { return GOVFamily::kBlock; }
   GString GetName() const override { return children_[0]->GetName(); }
@@ -64,6 +71,7 @@ class GOVisitorBlock final : public GOVisitorBase {
     GOVisitorBase* child;
     std::uint32_t gates;  // those that its own walk would pass
     bool missesMasks;     // others enter soft masks, and this one doesn't
+    bool goesBySize;
     Jump jump = kNoJump;
     std::int32_t offset = 0;
   };
@@ -73,6 +81,10 @@ class GOVisitorBlock final : public GOVisitorBase {
     bool isShown = false;
   };
   using MissedObjects = std::unordered_map<const void*, Missed>;
+  struct Shown {
+    std::set<GOContextStack::ShownSize> sizes;
+    bool hasImages = false;
+  };
 
   void ComputeJumps();
   void MakeFirstConstants(const Step* step);
@@ -101,6 +113,11 @@ class GOVisitorBlock final : public GOVisitorBase {
   bool hidesMasks_ = false;  // from some of the children, who want what may be met in one first
   bool catchesUp_ = false, failedInMask_ = false;
   MissedObjects missedResources_;
-  MissedObjects missedParts_;            // clips, and what lies in patterns and glyphs: of this page
+  MissedObjects missedParts_;  // clips, and what lies in patterns and glyphs: of this page
+  // Of this page: the patterns and soft masks, the steps that got their images, and how many images those were.
+  std::unordered_map<const void*, Shown> shown_;
+  std::unordered_map<const GOObject*, std::vector<const Step*>> sizedImages_;
+  std::int32_t sizedImageCount_ = 0;
+  bool goesBySize_ = false, showsAgain_ = false;
   std::int32_t begun_ = 0, onPage_ = 0;  // children that wait for EndRun, and for AfterPage
 };

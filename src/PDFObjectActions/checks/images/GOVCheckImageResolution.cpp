@@ -11,6 +11,7 @@ GOVCheckImageResolution::GOVCheckImageResolution(Condition::ImageKind kind, Cond
                 .kinds = GOVKinds::kAllContents,
                 .barrier = GOVBarrier::kShares}),
       condition_{kind, relation, limit, upperLimit} {
+  GetProcessingStrategy().SetGoesBySize();
   Ready();
 }
 

@@ -38,7 +38,7 @@ GOVChangeImageResolution::GOVChangeImageResolution(GImageResampleMethod method, 
       resolution_(resolution),
       hasThreshold_(hasThreshold),
       threshold_(threshold) {
-  GetProcessingStrategy().SetCopiesEachSize();
+  GetProcessingStrategy().SetGoesBySize();
   Ready();
 }
 
