@@ -34,9 +34,8 @@ const GText kOldProfile{4311310,
                         "profile %RequiredICCProfile%"};
 const GText kOtherPress{4311359, "Output Intent was for %RequiredICCRegistration% before"};
 const GText kNoLongerPDFX{4311357,
-                          "Document no longer says that it is PDF/X, whose Output Intent had another ICC profile"};
-const GText kNoLongerPDFA{4380440,
-                          "Document no longer says that it is PDF/A, whose Output Intent has another ICC profile"};
+                          "Document no longer says that it is PDF/X, whose Output Intent was for other colors"};
+const GText kNoLongerPDFA{4380440, "Document no longer says that it is PDF/A, whose Output Intent is for other colors"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
 const GText kIncomplete{4310799,
                         "Output Intent was not changed because it would lack its ICC profile or its characterization"};
@@ -89,10 +88,12 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
   });
 }
 
-bool ContradictsPDFA(GODocument& document, const GOOutputIntent& chosen) {
-  const GOOutputIntent* const other = FindFor(document, GOPDFXSupport::kPDFA1);
-  const GCICCProfileRef profile = GOVGetOutputProfile(&chosen), others = GOVGetOutputProfile(other);
-  return profile && others && !profile->IsEqual(*others);
+// Whether the document can't be both. PDF/X without a profile is for CMYK.
+bool HasContraryIntents(GODocument& document) {
+  const GCICCProfileRef forPDFX = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFX4)),
+                        forPDFA = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFA1));
+  if (!forPDFA) return false;
+  return forPDFX ? !forPDFX->IsEqual(*forPDFA) : forPDFA->GetColorSpace() != kGCCMYK;
 }
 
 // Whether the profile of the intent may stand beside that condition.
@@ -295,9 +296,10 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
   if (GOPDFXSupport::IsPDFAStandard(standard_)) {
     const bool wasForPDFX = IntentFix::FindFor(document, GOPDFXSupport::kPDFX4);
     IntentFix::RemoveIntentsOfOtherProfiles(document, intent);
-    const bool isForPDFX = IntentFix::FindFor(document, GOPDFXSupport::kPDFX4);
+    const bool isForPDFX =
+        IntentFix::FindFor(document, GOPDFXSupport::kPDFX4) && !IntentFix::HasContraryIntents(document);
     if (wasForPDFX && !isForPDFX && GOVRemovePDFXKey(document)) SeparateFinding(IntentFix::kNoLongerPDFX);
-  } else if (IntentFix::ContradictsPDFA(document, intent) && GOVRemovePDFAKey(document)) {
+  } else if (IntentFix::HasContraryIntents(document) && GOVRemovePDFAKey(document)) {
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
   if (hadProfile && !plan.profile && !plan.dropsProfile && setCondition_) SeparateFinding(IntentFix::kRemovedProfile);
