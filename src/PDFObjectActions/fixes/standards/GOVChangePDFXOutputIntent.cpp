@@ -275,7 +275,7 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
       return kUnchanged;
     }
   }
-  const GAObject followedProfile = followed ? IntentFix::GetSoundProfile(document, *followed) : GAObject();
+  const GAObject followedProfile = followed ? followed->GetDestOutputProfile() : GAObject();
   const Plan followedPlan = followed ? MakePlan(followed, true) : Plan();
   GOOutputIntent& intent = FindOutputIntent(document);
   const bool hadProfile = intent.HasDestOutputProfile();
@@ -450,11 +450,9 @@ void GOVChangePDFXOutputIntent::WriteProfile(GODocument& document, GOOutputInten
     return intent.RemoveDestOutputProfile();
   }
   if (!mayRefer || setProfile_) intent.RemoveDestOutputProfileRef();
-  if (!plan.profile) {
-    intent.RemoveDestOutputProfile();
-  } else if (!plan.keepsProfile) {
-    intent.SetDestOutputProfile(GOVGetOutputProfileStream(document, *profileSpace_));
-  }
+  if (!plan.profile) return intent.RemoveDestOutputProfile();
+  intent.SetDestOutputProfile(plan.keepsProfile ? IntentFix::GetSoundProfile(document, intent)
+                                                : GOVGetOutputProfileStream(document, *profileSpace_));
 }
 
 void GOVChangePDFXOutputIntent::SetDestOutputProfileRef(GOOutputIntent& intent, const Plan& plan) const {
