@@ -300,6 +300,9 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
         IntentFix::FindFor(document, GOPDFXSupport::kPDFX4) && !IntentFix::HasContraryIntents(document);
     if (wasForPDFX && !isForPDFX && GOVRemovePDFXKey(document)) SeparateFinding(IntentFix::kNoLongerPDFX);
   } else if (IntentFix::HasContraryIntents(document) && GOVRemovePDFAKey(document)) {
+    // A later conversion to PDF/A would take the colours for those of its intent.
+    IntentFix::RemoveIntents(document,
+                             [](const GOOutputIntent* other) { return HasSubtypeOf(other, GOPDFXSupport::kPDFA1); });
     SeparateFinding(IntentFix::kNoLongerPDFA);
   }
   if (hadProfile && !plan.profile && !plan.dropsProfile && setCondition_) SeparateFinding(IntentFix::kRemovedProfile);
