@@ -274,6 +274,10 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
   const bool makesBleed = BoxFix::MakesBleed(page, box_, from, to);
   if (makesBleed && !page.HasBox(GOPage::kTrimBox) && !page.HasBox(GOPage::kArtBox))  // either tells its size
     page.SetBox(GOPage::kTrimBox, GOVGetShownBox(page, GOPage::kTrimBox, true), false);
+  // Where no bleed box was given, it is the whole sheet, with its marks.
+  const GRect frame = makesBleed && !page.HasBox(GOPage::kBleedBox) && page.HasBox(GOPage::kTrimBox)
+                          ? GOVGetShownBox(page, GOPage::kTrimBox, true)
+                          : from;
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   // A sheet that is too small for the box would cut what goes with it.
   const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
@@ -282,7 +286,7 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
   if (!GMatrix::IsClose(matrix, {})) {
     const bool isScaled = !GDoubleEqual(matrix.a, 1);
     if (isScaled && makesBleed) {
-      GOVTransformPage::PutBackBeyond(page, from, matrix);
+      GOVTransformPage::PutBackBeyond(page, frame, matrix);
     } else {
       inner.Move(page, matrix);
     }
@@ -353,7 +357,11 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
   if (movesContent) page.RequireWholeContent();
-  if (movesContent ||
+  // What lies beyond the trim box of a page that is enlarged to bleed stays there, also where only that box is shown.
+  const bool keepsMarks = transform_ == GOVChangeTransformPage::kScaleToFit && page.HasBox(GOPage::kTrimBox) &&
+                          BoxFix::MakesBleed(page, box_, old, stored) &&
+                          GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kMediaBox));
+  if ((movesContent && !keepsMarks) ||
       ((onlySize_ || ComparesPages()) && !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
     GOVTransformPage::KeepHidden(page, box_);
   // The trim box has the size of what is printed, whatever else is shown around it.

@@ -1,5 +1,6 @@
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <vector>
@@ -35,13 +36,20 @@ bool IsWithinItself(const GOForm& form) {
   return false;
 }
 
+// Marks may begin at a corner of the page, with half the width of their line in it.
+bool LiesBeyond(const GRect& box, const GRect& crop) {
+  const GRect common = GOVBounds::Cut(box, crop);
+  return common.IsEmpty() || (!GOVBoxTests::EndsWithin(box, crop) &&
+                              std::max(common.GetWidth(), common.GetHeight()) <= GOVBoxTests::kBoxRounding);
+}
+
 // All marks of a page may be one path around it.
 bool IsBeyond(const GOElement& element, const GRect& box, const GRect& crop, const GMatrix& toPage) {
   const auto* const path = dynamic_cast<const GOPathBase*>(&element);
-  if (!path || GOVBounds::Cut(box, crop).IsEmpty()) return GOVBounds::Cut(box, crop).IsEmpty();
+  if (!path || LiesBeyond(box, crop)) return LiesBeyond(box, crop);
   for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
     const GRect part = path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace);
-    if (!GOVBounds::Cut(GRect(part).Transform(toPage), crop).IsEmpty()) return false;
+    if (!LiesBeyond(GRect(part).Transform(toPage), crop)) return false;
   }
   return true;
 }
