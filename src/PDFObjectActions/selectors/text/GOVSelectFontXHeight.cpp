@@ -36,8 +36,12 @@ double MeasureLetters(const GOFontResource& font) {
 // 0 when it can't be told. Office programs state 250 for every font, so the letters have to bear out what is stated.
 double FindXHeightOfFont(const GOFontResource& font) {
   constexpr double kTolerance = 0.1;
-  const double stated = GOAsFontNumber(GOGetFontEntry(font.GetFontDescriptor(), "XHeight"_name)).value_or(0);
-  const double measured = MeasureLetters(font);
+  const auto state = [&](const GInternedName& entry) {
+    return GOAsFontNumber(GOGetFontEntry(font.GetFontDescriptor(), entry)).value_or(0);
+  };
+  const double stated = state("XHeight"_name), measured = MeasureLetters(font);
+  // A font of headings or figures may have no such letter, but none is that much lower than capitals.
+  if (measured == 0 && stated < state("CapHeight"_name) / 2) return 0;
   return measured == 0 || std::fabs(stated - measured) <= kTolerance * measured ? stated : measured;
 }
 
