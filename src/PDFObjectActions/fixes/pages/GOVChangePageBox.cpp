@@ -291,8 +291,11 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
       inner.Move(page, matrix);
     }
     if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
-    // One that has the new box in it may have been set for that.
-    if (!GOVBoxTests::IsInside(to, page.GetBox(GOPage::kBleedBox))) MoveBleed(page, from, to);
+    // A bleed of the new box was set for that before.
+    const GRect bleed = page.GetBox(GOPage::kBleedBox);
+    const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
+    if (!GOVBoxTests::IsInside(to, bleed) || !GOVBoxTests::IsInside(bleed, GOVBoxTests::Grow(to, most)))
+      MoveBleed(page, from, to);
   }
   if (adjustsOthers) page.SetBox(box_, to, true);
 }
