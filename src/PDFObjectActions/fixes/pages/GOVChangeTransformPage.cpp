@@ -94,6 +94,13 @@ GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint3
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
 }
 
+// The crop box ends within the bleed box, and the sheet goes on beyond that.
+bool HidesMarks(const GOPage& page) {
+  const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  return page.HasBox(GOPage::kBleedBox) && GOVBoxTests::IsAround(bleed, GOVGetShownBox(page, GOPage::kCropBox, true)) &&
+         !GOVBoxTests::IsAround(bleed, page.GetBox(GOPage::kMediaBox));
+}
+
 }  // namespace PageTransform
 }  // namespace
 
@@ -223,7 +230,8 @@ bool GOVChangeTransformPage::TakesWholeSheet() const {
 bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
   // A corner is as exact as a distance: other boxes may follow.
   const bool isExact = TakesWholeSheet() && (operation_ == kMove || corner_ != GPositionSupport::kCentre);
-  return reference_.IsEmpty() && !isExact && GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true));
+  return reference_.IsEmpty() && !isExact &&
+         (PageTransform::HidesMarks(page) || GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true)));
 }
 
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
