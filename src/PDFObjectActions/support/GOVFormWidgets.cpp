@@ -85,6 +85,11 @@ GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(con
   return value;
 }
 
+GAObject GOVFindTextEntry(const GADict& field, const GInternedName& key) {
+  const GAObject entry = GOVFindFieldEntry(field, key), form = field.GetDoc().GetRoot().Get("AcroForm"_name);
+  return entry.IsNull() && form.Is(kGADict) ? GADict::FromObject(form).Get(key) : entry;
+}
+
 std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key) {
   const GAObject entry = GOVFindFieldEntry(field, key);
   return entry.Is(kGANumber) ? GANumber::FromObject(entry).GetInteger() : 0;

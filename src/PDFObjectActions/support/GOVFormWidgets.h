@@ -18,6 +18,8 @@ bool GOVRemoveEmptyForm(const GADoc& doc);
 // An entry of a field, or of one that it belongs to; null when none has it.
 GAObject GOVFindFieldEntry(const GADict& field, const GInternedName& key);
 GAObject GOVFindFieldEntry(const GADict& field, const std::function<GAObject(const GADict&)>& read);
+// The same for what says how its text is written, which may also stand in the form, for all fields.
+GAObject GOVFindTextEntry(const GADict& field, const GInternedName& key);
 std::int32_t GOVFindFieldNumber(const GADict& field, const GInternedName& key);  // 0 when none has it
 bool GOVIsButtonField(const GADict& field);
 bool GOVIsRadioButton(const GADict& field);

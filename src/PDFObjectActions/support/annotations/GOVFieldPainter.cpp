@@ -51,13 +51,6 @@ double GetNumber(const GAObject& object, double orElse) {
   return object.Is(kGANumber) ? GANumber::FromObject(object).GetDouble() : orElse;
 }
 
-// Of the field, or else of the whole form.
-GAObject FindTextEntry(const GADict& widget, const GInternedName& key) {
-  const GAObject entry = GOVFindFieldEntry(widget, key);
-  const GAObject form = widget.GetDoc().GetRoot().Get("AcroForm"_name);
-  return entry.IsNull() && form.Is(kGADict) ? GADict::FromObject(form).Get(key) : entry;
-}
-
 GADict GetOrMakeDict(const GADict& dict, const GInternedName& key) {
   if (!dict.Get(key).Is(kGADict)) dict.Put(key, GADict(dict.GetDoc()));
   return dict.GetDict(key);
@@ -150,7 +143,7 @@ void GOVFieldPainter::ReadBox() {
 
 void GOVFieldPainter::ReadText() {
   const GADict& dict = widget_.GetDictionary();
-  const GAObject operators = FindTextEntry(dict, "DA"_name);
+  const GAObject operators = GOVFindTextEntry(dict, "DA"_name);
   GBuffer bytes;
   if (operators.Is(kGAString)) GAString::FromObject(operators).GetString(bytes);
   if (operators.Is(kGAName)) GAName::FromObject(operators).GetString(bytes);  // some programs write it so
@@ -181,7 +174,7 @@ void GOVFieldPainter::ReadText() {
     font = MakeMissingFont(dict.GetDoc(), fontName);
   }
   font_ = GOObjectFactory::GetInstance()->GetFontResource(font);
-  share_ = std::clamp(GetNumber(FindTextEntry(dict, "Q"_name), 0), 0.0, 2.0) / 2;
+  share_ = std::clamp(GetNumber(GOVFindTextEntry(dict, "Q"_name), 0), 0.0, 2.0) / 2;
 }
 
 // The box.

@@ -73,9 +73,7 @@ GAObject ScaleText(const GAObject& operators, double factor) {
 
 GAObject FindTextOperators(const GOAnnotation& annotation) {
   const GADict& dict = annotation.GetDictionary();
-  if (annotation.GetKind() != GOAnnotation::kWidget) return dict.Get("DA"_name);
-  const GAObject operators = GOVFindFieldEntry(dict, "DA"_name), form = dict.GetDoc().GetRoot().Get("AcroForm"_name);
-  return operators.IsNull() && form.Is(kGADict) ? GADict::FromObject(form).Get("DA"_name) : operators;
+  return annotation.GetKind() == GOAnnotation::kWidget ? GOVFindTextEntry(dict, "DA"_name) : dict.Get("DA"_name);
 }
 
 }  // namespace

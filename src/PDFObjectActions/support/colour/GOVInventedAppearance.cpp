@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/streams/GBufferText.h"
+#include "PDFObjectActions/support/GOVFormWidgets.h"
+#include "PDFObjectActions/support/annotations/GOVWrittenField.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -44,7 +46,8 @@ bool ConvertEntries(const GOAnnotation& annotation, const GADict& dict, std::ini
 // The operators that begin the text of a field or a note: "/Helv 10 Tf 1 0 0 rg".
 bool ConvertTextColor(const GOAnnotation& annotation, const GOColorSpaceRef& target) {
   const GADict& dict = annotation.GetDictionary();
-  const GAObject entry = dict.Get("DA"_name);
+  const bool isField = annotation.GetKind() == GOAnnotation::kWidget;
+  const GAObject entry = isField ? GOVFindTextEntry(dict, "DA"_name) : dict.Get("DA"_name);
   if (!entry.Is(kGAString)) return false;
   std::istringstream text(GAString::FromObject(entry).GetBytes().ToStdString());
   std::vector<std::string> words;
@@ -78,13 +81,13 @@ bool ConvertTextColor(const GOAnnotation& annotation, const GOColorSpaceRef& tar
 }  // namespace
 
 bool GOVConvertInventedAppearance(GOAnnotation& annotation, const GOColorSpaceRef& target) {
-  GAStream appearance;
-  const bool isDrawn = !(annotation.GetKind() & (GOAnnotation::kLink | GOAnnotation::kPopup));
-  if (!target || !target->IsDevice() || !isDrawn ||
-      annotation.GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), appearance)) {
-    return false;
-  }
   const GADict& dict = annotation.GetDictionary();
+  const bool isDrawn = !(annotation.GetKind() & (GOAnnotation::kLink | GOAnnotation::kPopup));
+  if (!target || !target->IsDevice() || !isDrawn) return false;
+  const bool isDrawnAnew =
+      annotation.GetKind() == GOAnnotation::kWidget && GOVWrittenField::AreDrawnByViewers(dict.GetDoc());
+  GAStream appearance;
+  if (!isDrawnAnew && annotation.GetAppearanceStream(GOAnnotation::kNormal, GBuffer(), appearance)) return false;
   bool changed = ConvertEntries(annotation, dict, {"C"_name, "IC"_name}, target);
   if (const GAObject look = dict.Get("MK"_name); look.Is(kGADict)) {
     changed |= ConvertEntries(annotation, GADict::FromObject(look), {"BC"_name, "BG"_name}, target);
