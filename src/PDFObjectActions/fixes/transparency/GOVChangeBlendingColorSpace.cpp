@@ -4,7 +4,9 @@
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
+#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -18,6 +20,8 @@ const GText kBlendingFixName{492509, "Change blending color space"};
 const GText kChangedGroupSpace{4308564, "Changed blending color space to %RequiredPageBlendCS%"};
 const GText kChangedMaskSpace{4308566, "Changed blending color space of luminosity softmask to %RequiredPageBlendCS%"};
 const GText kOldChangedGroupSpace{308440, "Changed page blending color space"};
+const GText kLooksDifferent{4311471, "Page looks different now that its colors blend in CMYK"};
+const GText kIsNotCompared{4311472, "Page may look different now that its colors blend in CMYK: it can't be rendered"};
 const GText kBlendingSpaceWords[] = {{4300509, "None"}, {4304006, "Gray"}, {4304007, "RGB"}, {4304008, "CMYK"}};
 
 GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
@@ -26,6 +30,32 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
          : code == BlendingFix::kRGB ? GOSharedDeviceRGBSpace()
                                      : GOSharedDeviceCMYKSpace();
 }
+
+// Finds out whether something on a page blends as light does, such as a glow in "Screen", where a space for light is
+// named: its colors add up to others there than inks do.
+class LightInRGB final : public GOVCollector {
+ public:
+  explicit LightInRGB(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
+    NoteSpace(page);
+    page.ProcessContent(*this);
+  }
+  bool IsFound() const { return hasLight_ && hasRGB_; }
+
+  void VisitElement(GOElement& element) override { hasLight_ |= GOVBlendsAsLight(element); }
+  void VisitImage(GOImage& image) override { hasLight_ |= GOVBlendsAsLight(image); }
+  void BeginForm(GOForm& form) override {
+    hasLight_ |= GOVBlendsAsLight(form);
+    NoteSpace(form);
+  }
+
+ private:
+  void NoteSpace(GOTransparencyGroup& group) {
+    const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
+    hasRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
+  }
+
+  bool hasLight_ = false, hasRGB_ = false;
+};
 
 }  // namespace
 
@@ -67,6 +97,18 @@ bool GOVChangeBlendingColorSpace::IsToChange(const GOColorSpaceRef& present, Spa
   if (outputIntent_ && !(present && outputIntent_->MatchesSpace(*present))) return false;
   if (code == kRemove) return static_cast<bool>(present);
   return !present || present->GetFamily() != BlendingSpaceOf(code)->GetFamily();
+}
+
+void GOVChangeBlendingColorSpace::BeginPage(GOPage& page) {
+  if (groups_ == kCMYK && LightInRGB(page).IsFound()) before_->Remember(page, /*forScreens=*/false, /*all=*/true);
+  GOVDefaultChange::BeginPage(page);
+}
+
+void GOVChangeBlendingColorSpace::EndPage(GOPage& page) {
+  const auto losses = before_->Compare(page);
+  if (!losses) Failure(kIsNotCompared);
+  if (losses && !losses->empty()) Failure(kLooksDifferent);
+  before_.Reset();
 }
 
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -18,6 +19,8 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   // Only spaces with the profile of the output intent change. Not stored.
   void SetOnlyOfOutputIntent(GOPDFXSupport::StandardCode standard) { outputIntent_.emplace().SetStandard(standard); }
   void VisitDocument(GODocument& document) override;
+  void BeginPage(GOPage& page) override;
+  void EndPage(GOPage& page) override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeTransparencyGroup(GOTransparencyGroup& group) override;
@@ -32,4 +35,5 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
 
   Space groups_, masks_;
   std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
+  GOVWork<GOVLookBefore> before_;
 };

@@ -33,8 +33,8 @@ namespace {
 // overprints: it may meet nothing in them. Opaque words on the page are known apart: what lay on them may go beneath.
 class TransparentArea final : public GOVCollector {
  public:
-  explicit TransparentArea(const GRect& page)
-      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), page_(page) {}
+  TransparentArea(const GRect& page, bool all)
+      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), page_(page), all_(all) {}
   const GRect& Get() const { return area_; }
   // Whether colors on the page are CMYK or spot inks, and none RGB or Lab.
   bool IsInCMYK() const { return hasCMYK_ && !hasOthers_; }
@@ -83,7 +83,7 @@ class TransparentArea final : public GOVCollector {
 
   void Add(const GOElement& element, bool isTransparent) {
     const GOSelectable& judged = element;
-    if (!isTransparent || !judged.GetEntry(1)) return;
+    if (!isTransparent || !(all_ || judged.GetEntry(1))) return;
     // A pattern or a glyph may be used anywhere.
     const bool isMeasured = GOContextStack::GetSpecialContentDepth() == 0 &&
                             GTry([&] { GOVBounds::Unite(area_, GOVBounds::Cut(GOVGetClippedBox(element), page_)); });
@@ -91,6 +91,7 @@ class TransparentArea final : public GOVCollector {
   }
 
   const GRect page_;
+  const bool all_;
   GRect area_;
   std::vector<GRect> words_;
   bool hasCMYK_ = false, hasOthers_ = false, hasOverprint_ = false;
@@ -384,7 +385,7 @@ class GOVLookBefore::Comparison {
   const Picture& after_;
 };
 
-void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
+void GOVLookBefore::Remember(GOPage& page, bool forScreens, bool all) {
   const GProgressScope progress(0);
   *this = {};
   GTry([&] {
@@ -392,7 +393,7 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens) {
     GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
     box.x1 = box.x0 + std::floor(box.GetWidth());
     box.y0 = box.y1 - std::floor(box.GetHeight());
-    TransparentArea area(box);
+    TransparentArea area(box, all);
     page.ProcessContent(area);
     if (GOVBoxTests::HasArea(area.Get())) area_ = area.Get();
     words_ = area.TakeWords();

@@ -19,9 +19,9 @@ class GOPage;
 // it opaque can look at its own work: whatever its rules missed, the page tells. A page without transparency has none.
 class GOVLookBefore {
  public:
-  // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects. With
-  // `forScreens`, it must look alike without overprint, too, which most viewers leave out.
-  void Remember(GOPage& page, bool forScreens);
+  // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects, or
+  // `all` that blends. With `forScreens`, it must look alike without overprint, too, which most viewers leave out.
+  void Remember(GOPage& page, bool forScreens, bool all = false);
   // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
   // goes elsewhere, too.
   void ExpectEdge(GOElement& element, double opacity);
