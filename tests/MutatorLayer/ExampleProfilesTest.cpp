@@ -216,6 +216,19 @@ TEST_F(EveryExample, LightStaysInRGB) {
   }
 }
 
+// In CMYK, a shadow as Inkscape writes it would be in black ink alone, and lighter than the blue beneath.
+TEST_F(EveryExample, SoftShadowsStayInRGB) {
+  const auto document = Open(
+      "0 0 1 rg 0 0 99 99 re f 50 0 0 50 9 9 cm /X Do & page /Group<</S/Transparency/CS/DeviceRGB>> & "
+      "res XObject /X 10 0 R & stream 10 <</Subtype/Image/Width 1/Height 1/BitsPerComponent 1/ColorSpace/DeviceGray"
+      "/SMask 11 0 R/Filter/ASCIIHexDecode>> 00> & stream 11 <</Subtype/Image/Width 1/Height 1/BitsPerComponent 8"
+      "/ColorSpace/DeviceGray/Filter/ASCIIHexDecode>> 80>");
+  Run(*document, Read("gray-text"), true);
+  const std::string look =
+      "actions \"Look\"\n" + kBlendsInRGB + "\n2071 PageObjectOnly=true\n2079 ReportString=\"Kept\"";
+  EXPECT_EQ(Run(*document, look, true).GetText(), "Kept (1x on page 1)");
+}
+
 TEST_F(EveryExample, ACutLineOnAHiddenLayerIsMissing) {
   const auto document = Open(
       "/OC /L BDC /S CS 1 SCN 9 9 90 90 re S EMC & res Properties /L 10 0 R & obj 10 <</Type/OCG/Name(Cut)>> & "

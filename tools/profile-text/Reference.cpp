@@ -36,6 +36,7 @@ in `concat('Job ', /job/@number)`.
 Pages with transparency may blend in RGB, as from Inkscape, cairo and LibreOffice. Then a press mixes all inks anew: black
 text prints in four, also that of a stamp. So a list that is about inks ends with `"Select all"` and `3145 BlendCS=3`, which let
 pages blend in CMYK. Light that blended in RGB, such as a glow in Screen, may get a pale box around it there.
+Soft shadows from Inkscape would lie on colors like fog, unless the example `print-check-with-fixes` runs before.
 
 `GOVChangeRemoveTrans` does not flatten: it makes transparent objects opaque, which can hide what lies beneath them.
 RGB pictures that multiply with CMYK colors keep their hue only where `GOVChangeColorManagement` names the profiles.
