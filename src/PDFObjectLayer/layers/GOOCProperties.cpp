@@ -129,7 +129,13 @@ GTable<GOOCGroup*> GOOCProperties::FindGroupsByName(const NamePattern& pattern) 
 GOOCGroup& GOOCProperties::AddGroup(const GADict& dict, bool addToOrder) {
   GATakeOwnArray(dictionary_, "OCGs"_name).Append(dict);
   GOOCGroup& group = *GetGroup(dict);
-  if (addToOrder) GetDefaultConfig().AddToOrder(group);
+  if (!addToOrder) return group;
+  // PDF/A and PDF/X want each list of layers to hold all or none.
+  const GTable<GOOCGroup*> unlisted = GetDefaultConfig().HasOrder() ? GTable<GOOCGroup*>{&group} : GetGroups();
+  for (GOOCGroup* each : unlisted) GetDefaultConfig().AddToOrder(*each);
+  for (std::size_t i = 1; i < configs_.size(); ++i) {
+    if (configs_[i]->HasOrder()) configs_[i]->AddToOrder(group);
+  }
   return group;
 }
 

@@ -27,10 +27,14 @@ class GOVChangeOCVisibility final : public GOVClass<GOVChangeOCVisibility, GOVDe
   void EndVisitDocument(GODocument& document) override {
     const GTable<GOOCGroup*> layers = choice_.GetLayers(document);
     if (layers.IsEmpty()) return;
-    GOOCConfigDict& config = document.GetOCProperties()->GetDefaultConfig();
+    GOOCProperties& properties = *document.GetOCProperties();
+    GOOCConfigDict& config = properties.GetDefaultConfig();
     const bool switched = changeVisible_ && Switch(config, layers);
-    const bool reordered =
-        changeListed_ && (listed_ ? AppendToOrder(config, layers) : RemoveGroupsFromOrder(config.GetOrder(), layers));
+    bool reordered = false;
+    if (changeListed_ && !listed_) reordered = RemoveGroupsFromOrder(config.GetOrder(), layers);
+    // PDF/A and PDF/X want a list with all layers or none.
+    if (changeListed_ && listed_)
+      reordered = AppendToOrder(config, config.HasOrder() ? layers : properties.GetGroups());
     if (reordered) config.WriteOrder();
     if (switched || reordered) GOVChangeLogger::GetCurrent().LogChange(*this);
   }
