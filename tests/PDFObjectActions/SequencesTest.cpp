@@ -153,9 +153,14 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       "0 0 9 9 re f & page /MediaBox[0 0 250 250]";
   const std::string upright = " & page /MediaBox[0 0 200 300]",
                     threeUpright = upright + " & next " + upright + " & next " + upright;
-  const std::string layers =
-      "/OC /A BDC 0 0 9 9 re f EMC 20 20 9 9 re f & res Properties /A 10 0 R & obj 10 <</Type/OCG/Name(P)>> & "
-      "root /OCProperties<</OCGs[10 0 R]/D<</Order[10 0 R]>>>>";
+  const std::string inP = "/OC /A BDC 0 0 9 9 re f EMC",
+                    layerP =
+                        " & res Properties /A 10 0 R & obj 10 <</Type/OCG/Name(P)>> & "
+                        "root /OCProperties<</OCGs[10 0 R]/D<</Order[10 0 R]>>>>",
+                    layers = inP + " 20 20 9 9 re f" + layerP;
+  const std::string hideP =
+      "4362:ChangeVisible=true,Visible=false,RestrictToName=true,LayerName=(P),OnlySelectedLayers=false,"
+      "ChangeLayersPalette=false";
   const std::string text = "1 0 0 rg BT /N 20 Tf 20 20 Td (Abc) Tj ET" + kFont;
   const std::string pattern =
       "/Pattern cs /P scn 0 0 99 99 re f & res Pattern /P 10 0 R & stream 10 <</PatternType 1/PaintType 1/TilingType 1"
@@ -214,10 +219,11 @@ TEST_F(Sequences, GiveWhatTheyGiveWithASaveBetween) {
       {layers, "1215 ; 4364:", "1215 ; 4823:"},
       {layers, "1215 ; 4364:", "3244:2=27"},
       {layers, "1215 ; 4364:", "4763:"},
-      {layers,
-       "4362:ChangeVisible=true,Visible=false,RestrictToName=true,LayerName=(P),OnlySelectedLayers=false,"
-       "ChangeLayersPalette=false",
-       "1215 ; 4364:Flags=2"},
+      {layers, hideP, "1215 ; 4364:Flags=2"},
+      {layers, "4362:Visible=false,OnlySelectedLayers=false", "1221 ; 4361:1=(Neu)"},
+      {layers, hideP, "4744:v=2,1=9,2=2,3=0"},
+      {layers, hideP, "4761:BlendSpace=2,RenderPPI=9"},
+      {inP + layerP, hideP, "4731:CompareOperator=6,ReferenceCoverage=50"},
       {links, "1215 ; 2065:", "1215 ; 3187:"},
       // Actions that lie in annotations.
       {links, "1215 ; 2065:", "1215 ; 3211:"},

@@ -484,6 +484,7 @@ struct PartFacts {
     const GOVFamily family = visitor.GetVisitorFamily();
     needs |= visitor.GetNeededFacts() & ~GOVFacts::kDocumentEnd;
     if (visitor.ModifiesDocument()) needs |= GOVFacts::kDocumentEnd;
+    if (seesPages) needs |= GOVFacts::kShownLayers;
     changes |= visitor.GetNeededFacts() & GOVFacts::kDocumentEnd;
     if (seesPages && (family == GOVFamily::kCheck || family == GOVFamily::kInform)) changes |= kSeenPages;
     if (visitor.ModifiesDocument() && !(visitor.GetChangedFacts() & GOVFacts::kKeepsPageLooks))

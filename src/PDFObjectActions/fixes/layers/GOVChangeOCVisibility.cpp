@@ -3,6 +3,7 @@
 #include "PDFObjectLayer/document/GODocument.h"
 #include "VisitorFrameworkLayer/base/GOVChangeLogger.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
+#include "VisitorFrameworkLayer/frame/GOVPageLooks.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Shows or hides layers in the default configuration, and puts them into its list or takes them out.
@@ -14,7 +15,7 @@ class GOVChangeOCVisibility final : public GOVClass<GOVChangeOCVisibility, GOVDe
                   .certify = GOVCertify::kOptionalContent,
                   .kinds = GOVKinds::kDocument,
                   .needs = GOVFacts::kLayers,
-                  .changes = GOVFacts::kLayers}) {
+                  .changes = GOVFacts::kLayers | GOVFacts::kShownLayers}) {
     Ready();
   }
   GString GetDescription() const override { return choice_.Pick(kName, kOfAll, kOfNamed).ToString(); }
