@@ -60,8 +60,11 @@ const Choice<GODocument::OpenViewKind> kZooms[] = {
 }  // namespace
 
 GOVChangeInitialView::GOVChangeInitialView(const View& view)
-    : GOVClass(
-          {.id = 4815, .name = InitialView::kName, .certify = GOVCertify::kDocumentInfo, .kinds = GOVKinds::kDocument}),
+    : GOVClass({.id = 4815,
+                .name = InitialView::kName,
+                .certify = GOVCertify::kDocumentInfo,
+                .kinds = GOVKinds::kDocument,
+                .needs = GOVFacts::kPageCount}),
       view_(view) {
   Ready();
 }
