@@ -66,10 +66,11 @@ class OverlapTree {
 bool GOVSelectOverlapping::SelectBeginPage(GOPage& page) {
   overlapping_.Reset();
   std::vector<OverlapBox> first, second;
+  GOVShownBoxes shown;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const bool isFirst = found.element.GetEntry(1), isSecond = found.element.GetEntry(0);
     if (!isFirst && !isSecond) return;
-    const GRect box = GOVMeasureEndlessGroup(found.element).value_or(found.box);
+    const GRect box = GOVMeasureEndlessGroup(found.element).value_or(shown.Get(found));
     if (box.IsEmpty()) return;
     if (isFirst) first.push_back({&found.element, box});
     if (isSecond) second.push_back({&found.element, box});

@@ -5,7 +5,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVSelect.h"
 
 // Stands behind two selectors, and selects the elements of the first whose box meets that of another element of the
-// second. It looks at a page and its forms, not into patterns, glyphs and soft masks.
+// second, as far as both show. It looks at a page and its forms, not into patterns, glyphs and soft masks.
 class GOVSelectOverlapping final : public GOVClass<GOVSelectOverlapping, GOVDefaultSelect> {
  public:
   GOVSelectOverlapping()
