@@ -329,6 +329,9 @@ don't come along:
 `GOVSelectByColorSpace` takes text and line art only where fill and stroke are both so, which misses what has but one of them:
 `CheckTextStroke=false` goes by the fill alone, and `CheckTextFill=false` by the stroke.
 
+`GOVSelectOverlapping` takes two selections, and selects what of the first overlaps something of the second: text on pictures by
+`"Select text segments"`, `"Select images"` and `4307`. It goes by boxes, so a frame overlaps all that lies within it.
+
 `GOVSelectLineWidth` goes by the outline of an area that a pattern fills, not by the lines of the pattern, so that hatches may
 stay thin with `GOVChangeLineWidth` behind it. The item `LineArtLineWeight` of a profile makes them wider, too.
 
