@@ -321,13 +321,17 @@ GRect GOVChangePageBox::ApplyRule(GOPage& page, const GRect& current) const {
 GRect GOVChangePageBox::ComputeBox(GOPage& page, const GRect& current) const {
   GRect box = ApplyRule(page, current);
   if (IsByRule(kToSelection) && box.IsEmpty()) return current;  // nothing of it shows: no margins around it, either
-  if (mirrorMargins_ && box_ != GOPage::kMediaBox && GOVSelectPages::GetPageNumber(page) % 2 == 0) {
+  const bool mirrors = mirrorMargins_ && box_ != GOPage::kMediaBox && GOVSelectPages::GetPageNumber(page) % 2 == 0;
+  Sides around = around_;
+  if (mirrors && IsByRule(kToSelection)) {
+    std::swap(around.left, around.right);  // the objects stay where they are
+  } else if (mirrors) {
     const GRect media = page.GetBox(GOPage::kMediaBox, false, GetBoxMode());
     box = {media.x0 + media.x1 - box.x1, box.y0, media.x0 + media.x1 - box.x0, box.y1};
   }
   if (otherBox_ < GOPage::kMediaBox) return box;
   if (justClip_) box = box.Intersect(GOVGetShownBox(page, otherBox_, true, GetBoxMode()));
-  return rule_ == kToSelection && !box.IsEmpty() ? around_.Around(box) : box;
+  return rule_ == kToSelection && !box.IsEmpty() ? around.Around(box) : box;
 }
 
 GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
