@@ -407,6 +407,8 @@ selectors take gray pictures in RGB for color, for one.
 `GOVChangePageBox` gives its box a rectangle (`Type=1`), makes it larger (`Type=2`, with `LeftResize` and its like), takes
 over the box `PageBoxToType` (`Type=3`), or frames the selected objects (`Type=4`, with `LeftAround` and its like). The boxes
 are media (1), crop (2), art (3), trim (4) and bleed (5).
+A rectangle counts from the point 0,0 of the page, which the right half of a split page doesn't hold, so the fix fails there:
+`2056` before it moves all pages to that point. `MirrorMargins=true` swaps left and right on even pages.
 Its `TransformType` takes the content along, by the numbers that `OperationType` has from 1 to 6, and 8. So
 `1047 RightNewPageBoxRect=595 TopNewPageBoxRect=842 TransformType=8` makes a flyer in A5 one in A4.
 Frames around all objects (`1045 Type=4`) show again what somebody cropped off, unless `JustClipTheBox=true PageBoxToType=2`

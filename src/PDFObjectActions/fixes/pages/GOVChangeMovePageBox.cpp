@@ -44,6 +44,10 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
       box.Transform(GMatrix::Translation(by.x, by.y));
       if (useRotation_) box.Transform(page.GetDefaultMatrix().GetInverse());
     }
+    if (GOVIsBesideSheet(page, box)) {
+      Failure(GOVBoxTexts::kFailed);
+      return kUnchanged;
+    }
     page.SetBox(source_, box, false);
     return Changed();
   }
@@ -64,6 +68,7 @@ class GOVChangeMovePageBox final : public GOVClass<GOVChangeMovePageBox, GOVDefa
   }
   void FieldsChanged() override { SetFinding(type_ == kTo ? kMovedTo : type_ == kBy ? kMovedBy : kAligned); }
   void CreateMessages() override {
+    FailureMessage(GOVBoxTexts::kFailed).Constant("BoxType", GOVBoxTexts::Word(source_));
     Constant("BoxType", GOVBoxTexts::Word(source_));
     Constant("BoxTypeTarget", GOVBoxTexts::Word(target_));
     Constant("AnchorPoint", GOVAnchorWord(anchor_));

@@ -42,7 +42,6 @@ const GText kChangedToSelection{4309570, "Changed %BoxType% to the bounding box 
 const GText kResizedBy{4310015, "Resized %BoxType% by %RequiredDimensions%"};
 const GText kResizedTo{4310016, "Resized %BoxType% to %RequiredDimensions%"};
 const GText kRemoved{4308426, "Removed %BoxType%"};
-const GText kFailed{4308204, "Failed to change %BoxType%"};
 const GOVBoxTexts::Five kReadouts = {{301046, "Changed page size to (%1, %2) pt"},
                                      {308203, "Changed crop box to (%1, %2) pt"},
                                      {308200, "Changed art box to (%1, %2) pt"},
@@ -188,7 +187,7 @@ void GOVChangePageBox::ExpandInto(GOVisitorList& list) const {
 
 void GOVChangePageBox::CreateMessages() {
   Constant("BoxType", GOVBoxTexts::Word(box_));
-  FailureMessage(BoxFix::kFailed).Constant("BoxType", GOVBoxTexts::Word(box_));
+  FailureMessage(GOVBoxTexts::kFailed).Constant("BoxType", GOVBoxTexts::Word(box_));
 }
 
 void GOVChangePageBox::VisitDocument(GODocument& document) {
@@ -357,12 +356,13 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     return kUnchanged;
 
   const GRect stored = ignoreUserUnit_ ? box : GRect(box).Transform(page.GetDefaultMatrix().GetInverse());
-  if (!GOVBoxTests::HasArea(box) || box.IsUnbounded() || (!ignoreUserUnit_ && !stored.IsWithinCoordinateLimit())) {
-    Failure(BoxFix::kFailed);
-    return kUnchanged;
-  }
   const bool movesContent =
       onlySize_ ? transform_ == GOVChangeTransformPage::kShrinkToFit : transform_ != GOVChangeTransformPage::kNothing;
+  if (!GOVBoxTests::HasArea(box) || box.IsUnbounded() || (!ignoreUserUnit_ && !stored.IsWithinCoordinateLimit()) ||
+      (!movesContent && GOVIsBesideSheet(page, stored))) {
+    Failure(GOVBoxTexts::kFailed);
+    return kUnchanged;
+  }
   if (movesContent) page.RequireWholeContent();
   // What lies beyond the trim box of a page that is enlarged to bleed stays there, also where only that box is shown.
   const bool keepsMarks = transform_ == GOVChangeTransformPage::kScaleToFit && page.HasBox(GOPage::kTrimBox) &&

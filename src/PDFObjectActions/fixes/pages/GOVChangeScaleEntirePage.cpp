@@ -48,7 +48,7 @@ void GOVChangeScaleEntirePage::CreateMessages() {
   Constant("BoxType", GOVBoxTexts::Word(box_));
   Constant("RequiredDimensions", GOVValue::Length(size_));
   Constant("ScaleContent", scaleContent_ ? kPageWord : kBoxesWord);
-  FailureMessage(kFailed).Constant("BoxType", GOVBoxTexts::Word(box_));
+  FailureMessage(GOVBoxTexts::kFailed).Constant("BoxType", GOVBoxTexts::Word(box_));
 }
 
 GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
@@ -58,7 +58,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
   const GSize size = GOVBoxTests::GetSize(shown);
   GSize by = mode_ == kRelative ? factors_ : GSize{size_.width / size.width, size_.height / size.height};
   const double smaller = std::min(by.width, by.height);
-  if (!(smaller > 0)) Failure(kFailed);  // a job ticket may order no size
+  if (!(smaller > 0)) Failure(GOVBoxTexts::kFailed);  // a job ticket may order no size
   if (hint_ == kKeepProportions) by = {smaller, smaller};
   const GMatrix matrix = GOVTransformPage::FromDisplay(
       page, GMatrix::TransformAboutPoint(GMatrix::Scaling(by.width, by.height), {shown.x0, shown.y0}));

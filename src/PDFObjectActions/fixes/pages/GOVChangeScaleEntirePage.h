@@ -24,7 +24,6 @@ class GOVChangeScaleEntirePage final : public GOVClass<GOVChangeScaleEntirePage,
 
   static inline const GText kName{410645, "Scale to fit page size"};
   static inline const GText kFinding{4310565, "Scaled %ScaleContent%"};
-  static inline const GText kFailed{4308204, "Failed to change %BoxType%"};
   static inline const GText kPageWord{4310566, "page"};
   static inline const GText kBoxesWord{4310567, "page boxes"};
 

@@ -21,6 +21,8 @@ inline const Five kOldWords = {
 inline const Five kOldShortWords = {
     {308107, "media"}, {308108, "crop"}, {308109, "art"}, {308110, "trim"}, {308111, "bleed"}};
 
+inline const GText kFailed{4308204, "Failed to change %BoxType%"};
+
 // At the start of a finding, and within one.
 inline GText Name(std::int32_t box) { return Pick(kNames, box); }
 inline GText Word(std::int32_t box) { return Pick(kWords, box); }

@@ -16,3 +16,9 @@ GOPage::PageBoxType GOVFindShownBox(const GOPage& page, GOPage::PageBoxType type
 GRect GOVGetShownBox(const GOPage& page, GOPage::PageBoxType type, bool clip, GOPage::BoxMode mode) {
   return page.GetBox(GOVFindShownBox(page, type), clip, mode);
 }
+
+bool GOVIsBesideSheet(const GOPage& page, const GRect& box) {
+  using namespace GOVBoxTests;
+  const GRect sheet = page.GetBox(GOPage::kMediaBox);
+  return HasArea(sheet) && !HasArea(Grow(box, -kBoxRounding).Intersect(sheet));
+}
