@@ -115,6 +115,13 @@ GString NameAll(const GTable<GString>& authors) {
   return text;
 }
 
+// PDF/A-1 and PDF/X-4 let XMP name only the author that the Info dictionary names.
+bool AllowsOneAuthor(const GOXMPMetadata& xmp) {
+  GString part;
+  xmp.GetText(GOXMPSchema::kPDFA, "part", part);
+  return part == GString("1") || xmp.DoesPropertyExist(GOXMPSchema::kPDFX, "GTS_PDFXVersion");
+}
+
 bool NamesZone(const GString& date) { return date.ToUTF8().find_first_of("+-Z") != std::string::npos; }
 
 // A date without a zone counts as one in UTC.
@@ -172,7 +179,7 @@ class Reconciler {
     SettleKeywords();
     SettleAuthors(keepAllAuthors);
     SettleTrapped();
-    if (!onlyLooks_ && xmp_.DoesPropertyExist(GOXMPSchema::kPDFA, "part")) SettleZones();
+    if (!onlyLooks_ && IsPDFA()) SettleZones();
     if (rules_.complete && !rules_.tolerant) DropEmptyEntries();
     return isChanged_;
   }
@@ -188,6 +195,11 @@ class Reconciler {
   }
   bool IsLeft(const GString& info, const GString& value) const {
     return rules_.complete ? info.IsEmpty() && value.IsEmpty() : info.IsEmpty() || value.IsEmpty();
+  }
+  bool IsPDFA() const { return xmp_.DoesPropertyExist(GOXMPSchema::kPDFA, "part"); }
+  // PDF/A predefines no such properties, so one that is added would lack its description.
+  bool IsLeftOutOfPDFA(const GInternedName& key, const GString& value) const {
+    return value.IsEmpty() && (key == "Trapped"_name || key == "Copyright"_name) && IsPDFA();
   }
   template <class Write>
   void Attempt(const Write& write) {
@@ -206,7 +218,7 @@ class Reconciler {
     ReadText(xmp_, key, value);
     const bool isDate = key == "CreationDate"_name || key == "ModDate"_name;
     const GString info = isDate && rules_.complete ? MendDate(key) : document_.GetInfoEntry(key);
-    if (IsLeft(info, value)) return;
+    if (IsLeft(info, value) || IsLeftOutOfPDFA(key, value)) return;
     const bool agree = Agrees(xmp_, key, info, value);
     if (agree && (!rules_.complete || info == value || AreSameMoment(info, value))) return;
     // Of two dates that agree the one with a zone tells more.
@@ -282,10 +294,11 @@ class Reconciler {
     const GString first = authors.IsEmpty() ? GString() : authors[0];
     const bool namesAll = authors.GetCount() > 1 && AreEqual(GODocument::SplitInfoList(info), authors);
     const bool agree = first == info || namesAll;
+    const bool isLeft = IsLeft(info, first) || (info.IsEmpty() && authors.GetCount() > 1 && AllowsOneAuthor(xmp_));
     if (!keepList && authors.GetCount() > 1 && (agree || TakesXMP(info, first))) {
       authors = {namesAll ? info : NameAll(stored)};
       Attempt([&] { document_.WriteInfoEntry("Author"_name, authors[0]); });
-    } else if (!agree && !IsLeft(info, first)) {
+    } else if (!agree && !isLeft) {
       if (TakesXMP(info, first)) {
         Attempt([&] { document_.WriteInfoEntry("Author"_name, first); });
       } else {
@@ -313,7 +326,7 @@ class Reconciler {
     GString value, info;
     xmp_.GetText(GOXMPSchema::kPDF, "Trapped", value);
     document_.ReadInfoTrapped(info);
-    if (IsLeft(info, value) || value == info) return;
+    if (IsLeft(info, value) || value == info || IsLeftOutOfPDFA("Trapped"_name, value)) return;
     const bool isToldByXMP = TellsTrapped(value);
     const bool takesXMP = isToldByXMP != TellsTrapped(info) ? isToldByXMP : TakesXMP(info, value);
     Attempt([&] { takesXMP ? document_.WriteInfoTrapped(value) : WriteTrapped(xmp_, info); });
@@ -469,8 +482,10 @@ GString GODocument::GetMergedInfoEntry(const GInternedName& key) {
 void GODocument::SetInfoEntry(const GInternedName& key, const GString& value) {
   CheckPermission(kGOMayModify);
   const HeldMetadataState held(*this);
-  SetXMPInfoEntry(key, value);
-  const GTable<GString> authors = key == "Author"_name ? SplitInfoList(value) : GTable<GString>();
+  GTable<GString> authors = key == "Author"_name ? SplitInfoList(value) : GTable<GString>();
+  const GOXMPMetadata* xmp = authors.GetCount() > 1 ? GetXMPMetadata(false) : nullptr;
+  if (xmp && AllowsOneAuthor(*xmp)) authors = {NameAll(authors)};
+  SetXMPInfoEntry(key, authors.IsEmpty() ? value : JoinInfoList(authors));
   WriteInfoEntry(key, authors.IsEmpty() ? value : authors[0]);
   SyncInfoAndXMP(true, true);
   WriteXMPMetadata();

@@ -47,8 +47,11 @@ bool GOVChangeDocumentInfo::CheckSettings(GString& message) const {
 bool GOVChangeDocumentInfo::Says(GODocument& document, const GString& text) const {
   const bool isAuthor = index_ == GOVMetadataSource::kAuthorIndex;
   const bool isList = isAuthor || index_ == GOVMetadataSource::kKeywordsIndex;
-  const GTable<GString> items = GODocument::SplitInfoList(text);
-  if (!(document.GetInfoEntry(GetEntry().key) == (isAuthor && !items.IsEmpty() ? items[0] : text))) return false;
+  const GString info = document.GetInfoEntry(GetEntry().key);
+  GTable<GString> items = GODocument::SplitInfoList(text);
+  // Some standards have all authors in one text.
+  if (isAuthor && items.GetCount() > 1 && std::ranges::equal(GODocument::SplitInfoList(info), items)) items = {info};
+  if (!(info == (isAuthor && !items.IsEmpty() ? items[0] : text))) return false;
   // A packet that can't be read is never written.
   if (const GOXMPMetadata* packet = document.GetXMPMetadata(false); packet && !packet->IsWellFormed()) return true;
   const GString xmp = document.GetXMPInfoEntry(GetEntry().key);
