@@ -1,5 +1,7 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontEntries.h"
 
+#include <set>
+
 #include "BasicFrameworkCoreLayer/streams/GInStream.h"
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
@@ -61,6 +63,32 @@ bool HasWrongGlyphSet(const GOFontResource& font) {
   return font.IsSubset() && font.HasFont() && GOVListsMissingGlyph(font);
 }
 
+// LaTeX lists no accents that are parts of letters, and some programs list no glyphs at all.
+bool OmitsGlyph(const GOFontResource& font) {
+  if (!font.IsSubset() || !font.HasFont()) return false;
+  const GFFont program = font.GetFontRef();
+  const WholeProgram whole(program);
+  bool omits = false;
+  if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font); type1 && type1->GetCharSet()) {
+    const std::int32_t mode = type1->GetSimpleEncoding()->GetGlyphLookupMode();
+    std::set<std::int32_t> listed;
+    GBuffer name;
+    for (const GBuffer& entry : *type1->GetCharSet()) {
+      if (std::int32_t gid = 0; program.GetGlyphIDByName(entry, mode, gid)) listed.insert(gid);
+    }
+    for (std::int32_t gid = 0; gid < program.GetGlyphCount() && !omits; ++gid) {
+      omits = !listed.contains(gid) && program.GetGlyphNameForGID(gid, mode, name) && name != ".notdef";
+    }
+  } else if (const auto* composite = dynamic_cast<const GOType0FontResource*>(&font);
+             composite && composite->GetCIDSet()) {
+    const auto cids = composite->GetCIDSet();
+    GOForEachCIDAndGlyph(*composite->GetCompositeEncoding(), [&](std::int32_t cid, std::int32_t gid) {
+      omits = omits || (!cids->contains(cid) && whole.IsGlyphKept(gid) && !program.GetGlyph(gid).GetBBox().IsEmpty());
+    });
+  }
+  return omits;
+}
+
 }  // namespace
 
 GOVChangeFontEntries::GOVChangeFontEntries(bool withGlyphSets)
@@ -71,7 +99,7 @@ GSharedObject<GOFontResource> GOVChangeFontEntries::Complete(const GOFontResourc
   // One that is marked gets its subset later, with these entries.
   if (font.IsMarked() || !font.IsEmbedded() || GOVHasLostCMap(font)) return {};
   const bool lacksMap = LacksGlyphMap(font), lacksType = LacksType(font), lacksWidths = HasWidthsOfWrongCount(font),
-             lacksSet = (withGlyphSets_ && LacksGlyphSet(font)) || HasWrongGlyphSet(font);
+             lacksSet = (withGlyphSets_ && (LacksGlyphSet(font) || OmitsGlyph(font))) || HasWrongGlyphSet(font);
   GFFont program;
   if ((!lacksMap && !lacksType && !lacksWidths && !lacksSet) || !font.GetFont(program)) return {};
   GSharedObject<GOFontResource> copy = GOVCopyFont(font);

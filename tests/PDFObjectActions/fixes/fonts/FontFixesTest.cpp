@@ -155,6 +155,25 @@ TEST_F(FontFixes, CompleteWhatASubsetTells) {
   EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '/Type /FontDescriptor'"), "1\n");
 }
 
+TEST_F(FontFixes, ListAllGlyphsOfASubset) {
+  const auto complete = [&] {
+    GOVTable table;
+    table.Add<GOVChangeFontEntries>().EnableLogging(true);
+    return Apply(table);
+  };
+  const std::string text = "BT /A 20 Tf 9 90 Td <00240025> Tj ET", embedded = ShowEmbedded(text, OpenTrueTypeFont());
+  for (const std::string list : {"80", "8000000008>"}) {
+    Start(Show(text,
+               "/Subtype/Type0/BaseFont/ABCDEF+Own/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype"
+               "/CIDFontType2/BaseFont/ABCDEF+Own/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>"
+               "/DW 600/CIDToGIDMap/Identity/FontDescriptor<</Type/FontDescriptor/FontName/ABCDEF+Own/Flags 4"
+               "/FontFile2 11 0 R/CIDSet 12 0 R>>>>]") +
+          embedded.substr(embedded.find(" & stream 11")) + " & stream 12 <</Filter/ASCIIHexDecode>> " + list);
+    EXPECT_EQ(complete(), "Completed the entries of font Own (1x on page 1)");
+    EXPECT_EQ(complete(), "");
+  }
+}
+
 TEST_F(FontFixes, ListAsManyWidthsAsCodes) {
   std::string page = ShowEmbedded("BT /A 20 Tf 9 90 Td (ab) Tj ET", OpenTrueTypeFont());
   page.replace(page.find("/LastChar 98"), 12, "/LastChar 255");
