@@ -203,7 +203,7 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
         RunWithin(*content, [&] { putBack(element, box); });
         continue;
       }
-      const bool showsPart = !GOVBounds::Cut(box, shown).IsEmpty(), reachesOut = hasBleed && showsPart;
+      const bool showsPart = !IsBeyond(element, box, shown, toPage), reachesOut = hasBleed && showsPart;
       auto* const form = reachesOut || (move && showsPart) ? dynamic_cast<GOForm*>(&element) : nullptr;
       if (form && IsWithinItself(*form)) continue;
       // One too many, or one that can't be changed within, is cut as a whole.
