@@ -218,6 +218,15 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
   return {to.x - from.x, to.y - from.y, to.x - from.x + size.width, to.y - from.y + size.height};
 }
 
+// A sheet that ends just beyond a trim box is that of a program that names no bleed box.
+void GOVChangePageBox::NameBleed(GOPage& page) const {
+  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kBleedBox)) return;
+  const GRect sheet = page.GetBox(GOPage::kMediaBox), trim = page.GetBox(GOPage::kTrimBox, true);
+  const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
+  if (!GOVBoxTests::IsAround(trim, sheet) && GOVBoxTests::IsInside(sheet, GOVBoxTests::Grow(trim, most)))
+    page.SetBox(GOPage::kBleedBox, sheet, false);
+}
+
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
   if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
@@ -371,6 +380,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   if ((movesContent && !keepsMarks) ||
       ((onlySize_ || ComparesPages()) && !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
     GOVTransformPage::KeepHidden(page, box_);
+  if (movesContent || onlySize_) NameBleed(page);
   // The trim box has the size of what is printed, whatever else is shown around it.
   const bool isWhole = box_ != GOPage::kTrimBox || GOVBoxTests::IsAround(old, page.GetBox(GOPage::kCropBox, true));
   const bool shrinksAll = movesContent && onlySize_ && isWhole;

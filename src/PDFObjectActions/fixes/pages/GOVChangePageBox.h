@@ -58,6 +58,7 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   bool IsByRule(Rule rule) const { return job_ == kChangeBox && rule_ == rule; }
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }
   GRect Resize(const GRect& current) const;
+  void NameBleed(GOPage& page) const;
   void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
   void KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const;
   GRect ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const;
