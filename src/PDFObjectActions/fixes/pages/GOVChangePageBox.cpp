@@ -70,6 +70,15 @@ bool MakesBleed(const GOPage& page, GOPage::PageBoxType box, const GRect& from, 
          GOVBoxTests::IsInside(to, GOVBoxTests::Grow(from, most));
 }
 
+// Such as a wide table among upright pages.
+bool FitsOnlyTurned(const GSize& page, const GSize& room) {
+  const auto fits = [&](double width, double height) {
+    return width <= room.width + GOCropMarksSupport::kMostBleed &&
+           height <= room.height + GOCropMarksSupport::kMostBleed;
+  };
+  return !fits(page.width, page.height) && fits(page.height, page.width);
+}
+
 }  // namespace BoxFix
 }  // namespace
 
@@ -362,6 +371,10 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   // A box that is larger than the sheet was compared as far as it lies on it.
   if (!keepConsistent_ && page.HasBox(box_) &&
       GOVBoxTests::AreEqual(page.GetBox(box_, false, GetBoxMode()), box, equal))
+    return kUnchanged;
+  // It would lose an end: the check goes on reporting it.
+  if (onlySize_ && transform_ != GOVChangeTransformPage::kShrinkToFit &&
+      BoxFix::FitsOnlyTurned(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box)))
     return kUnchanged;
 
   const GRect stored = ignoreUserUnit_ ? box : GRect(box).Transform(page.GetDefaultMatrix().GetInverse());
