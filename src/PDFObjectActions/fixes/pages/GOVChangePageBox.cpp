@@ -368,8 +368,8 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
                           ? GOVBoxTests::AreEqual(current, box, equal)
                           : GOVBoxTests::AreEqual(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box), equal);
   if (isSame && (!addMissingBox_ || page.HasBox(box_))) return kUnchanged;
-  // A box that is larger than the sheet was compared as far as it lies on it.
-  if (!keepConsistent_ && page.HasBox(box_) &&
+  // A box that is larger than the sheet was compared as far as it lies on it. With its content, it makes that grow.
+  if (!keepConsistent_ && transform_ == GOVChangeTransformPage::kNothing && page.HasBox(box_) &&
       GOVBoxTests::AreEqual(page.GetBox(box_, false, GetBoxMode()), box, equal))
     return kUnchanged;
   // It would lose an end: the check goes on reporting it.
