@@ -160,7 +160,9 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
   GRect shown = boxOf(GOPage::kCropBox);
   const bool isMadeForPrint = growing != GOPage::kCropBox || !IsCropped(page, boxOf(GOPage::kTrimBox));
   const bool hasTrimBox = GOVHasShownBox(page, GOPage::kTrimBox);
-  if (isMadeForPrint) shown.AddRect(boxOf(GOPage::kTrimBox));
+  // Bleed reaches over its edge, and marks lie beyond it.
+  const GRect frame = isMadeForPrint ? boxOf(GOPage::kTrimBox) : shown;
+  shown.AddRect(frame);
   // Without a trim box, a larger one is the page as it was before.
   if (isMadeForPrint && (hasTrimBox || !IsCropped(page, boxOf(GOPage::kBleedBox))))
     shown.AddRect(boxOf(GOPage::kBleedBox));
@@ -203,7 +205,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing, const GMatrix* move, 
         RunWithin(*content, [&] { putBack(element, box); });
         continue;
       }
-      const bool showsPart = !IsBeyond(element, box, shown, toPage), reachesOut = hasBleed && showsPart;
+      const bool showsPart = !GOVBounds::Cut(box, shown).IsEmpty() && !IsBeyond(element, box, frame, toPage);
+      const bool reachesOut = hasBleed && showsPart;
       auto* const form = reachesOut || (move && showsPart) ? dynamic_cast<GOForm*>(&element) : nullptr;
       if (form && IsWithinItself(*form)) continue;
       // One too many, or one that can't be changed within, is cut as a whole.
