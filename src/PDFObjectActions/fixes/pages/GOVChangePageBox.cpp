@@ -291,10 +291,9 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
   const bool makesBleed = BoxFix::MakesBleed(page, box_, from, to);
   if (makesBleed && !page.HasBox(GOPage::kTrimBox) && !page.HasBox(GOPage::kArtBox))  // either tells its size
     page.SetBox(GOPage::kTrimBox, GOVGetShownBox(page, GOPage::kTrimBox, true), false);
+  const GRect trim = page.HasBox(GOPage::kTrimBox) ? GOVGetShownBox(page, GOPage::kTrimBox, true) : from;
   // Where no bleed box was given, it is the whole sheet, with its marks.
-  const GRect frame = makesBleed && !page.HasBox(GOPage::kBleedBox) && page.HasBox(GOPage::kTrimBox)
-                          ? GOVGetShownBox(page, GOPage::kTrimBox, true)
-                          : from;
+  const GRect oldBleed = page.HasBox(GOPage::kBleedBox) ? from : trim;
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   // A sheet that is too small for the box would cut what goes with it.
   const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
@@ -303,7 +302,7 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRe
   if (!GMatrix::IsClose(matrix, {})) {
     const bool isScaled = !GDoubleEqual(matrix.a, 1);
     if (isScaled && makesBleed) {
-      GOVTransformPage::PutBackBeyond(page, frame, matrix);
+      GOVTransformPage::PutBackMarks(page, trim, oldBleed, matrix);
     } else {
       inner.Move(page, matrix);
     }

@@ -244,10 +244,10 @@ void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed) {
   KeepHidden(page, GOPage::kCropBox, &move, showsBleed);
 }
 
-void PutBackBeyond(GOPage& page, const GRect& box, const GMatrix& moved) {
+void PutBackMarks(GOPage& page, const GRect& trim, const GRect& bleed, const GMatrix& moved) {
   const GMatrix back = moved.GetInverse();
   MoveAlone putBack(back);
-  const GRect frame = GRect(box).Transform(moved);
+  const GRect edge = GRect(trim).Transform(moved), frame = GRect(bleed).Transform(moved);
   std::vector<Part> parts{{page.ReadContent(), {}, GOVBounds::kEverywhere}};
   for (std::size_t at = 0; at < parts.size(); ++at) {
     const Part part = parts[at];
@@ -256,13 +256,13 @@ void PutBackBeyond(GOPage& page, const GRect& box, const GMatrix& moved) {
       if (!object.IsKind(GOObjectKind::kElement)) continue;
       auto& element = static_cast<GOElement&>(object);
       const GRect shown = part.GetShown(element);
-      if (shown.IsEmpty()) continue;
-      if (IsBeyond(element, shown, frame, part.toPage)) {
+      if (shown.IsEmpty() || GOVBoxTests::EndsWithin(shown, frame)) continue;
+      if (IsBeyond(element, shown, edge, part.toPage)) {
         part.content->RequireWhole();
         RunWithin(*part.content, [&] { putBack(element, shown); });
         continue;
       }
-      auto* const form = GOVBoxTests::EndsWithin(shown, frame) ? nullptr : dynamic_cast<GOForm*>(&element);
+      auto* const form = dynamic_cast<GOForm*>(&element);
       if (!form || IsWithinItself(*form) || parts.size() >= kMostParts || !form->ReadContent()->IsComplete()) continue;
       const GMatrix inside = form->GetPlacementMatrix().Then(part.toPage);
       if (IsUsable(inside)) parts.push_back({form->ReadContent(), inside, shown});

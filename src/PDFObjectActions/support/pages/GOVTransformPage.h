@@ -31,8 +31,8 @@ void KeepHidden(GOPage& page, GOPage::PageBoxType growing);
 // For one whose content is about to move in its crop box by this matrix: the same, but what lies all beyond that box,
 // such as marks, stays where it is. Unless it `showsBleed`, what ran off an edge and now moves away from it ends there.
 void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed);
-// For one whose content was moved by this matrix: what lay all beyond the box, such as marks, goes back.
-void PutBackBeyond(GOPage& page, const GRect& box, const GMatrix& moved);
+// For one whose content was moved by this matrix: what lay all beyond the trim box and ran out of the bleed goes back.
+void PutBackMarks(GOPage& page, const GRect& trim, const GRect& bleed, const GMatrix& moved);
 
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
 // another one.
