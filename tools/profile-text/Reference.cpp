@@ -122,7 +122,8 @@ What is scaled also moves into the middle, unless `ScaleXYUseAnchorPoint=true Re
 corner. So `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate.
 What somebody cropped off a page stays hidden when its content is centered, put into a corner, fitted or scaled. Only
 `PageBoxType=2` mirrors or turns cropped pages in place: by default they go by the whole sheet, and may show what was cropped
-off, or nothing.
+off, or nothing. Printer's marks that show are content, too, and may end within the trim box: `1045 Type=3 PageBoxToType=4`
+before it hides them, and they stay in their place.
 
 `4340 Rotate=90` turns pages to that angle, not by it. Photos of phones often have an angle already: `4341` before it makes
 that part of their page, so that all turn alike.
