@@ -14,6 +14,7 @@
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -100,6 +101,20 @@ bool HidesMarks(const GOPage& page) {
   return page.HasBox(GOPage::kBleedBox) && GOVBoxTests::IsAround(bleed, GOVGetShownBox(page, GOPage::kCropBox, true)) &&
          !GOVBoxTests::IsAround(bleed, page.GetBox(GOPage::kMediaBox));
 }
+
+// What shows of a cropped page, without the ends of hidden marks.
+class ShownContent final : public GOVGetClippedBoundingBox {
+ public:
+  ShownContent(const GOPage& page, bool selectedOnly)
+      : GOVGetClippedBoundingBox(selectedOnly), crop_(GOVGetShownBox(page, GOPage::kCropBox, true)) {}
+  void VisitElement(GOElement& element) override {
+    if (!GOVTransformPage::LiesBeyond(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), crop_))
+      GOVGetClippedBoundingBox::VisitElement(element);
+  }
+
+ private:
+  GRect crop_;
+};
 
 }  // namespace PageTransform
 }  // namespace
@@ -201,7 +216,7 @@ GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
   const GProgressScope progress(0);
   GOVGetFixedBoundingBox bounds(visibleOnly_, false);
   bounds.SetApplyClipping(true);  // what a clip hides stays hidden wherever it goes
-  GOVGetClippedBoundingBox shown(visibleOnly_);
+  PageTransform::ShownContent shown(page, visibleOnly_);
   std::optional<GOVSelectionScope> visible;
   if (visibleOnly_) {
     GOVSelectInvisible invisible;

@@ -36,20 +36,13 @@ bool IsWithinItself(const GOForm& form) {
   return false;
 }
 
-// Marks may begin at a corner of the page, with half the width of their line in it.
-bool LiesBeyond(const GRect& box, const GRect& crop) {
-  const GRect common = GOVBounds::Cut(box, crop);
-  return common.IsEmpty() || (!GOVBoxTests::EndsWithin(box, crop) &&
-                              std::max(common.GetWidth(), common.GetHeight()) <= GOVBoxTests::kBoxRounding);
-}
-
 // All marks of a page may be one path around it.
 bool IsBeyond(const GOElement& element, const GRect& box, const GRect& crop, const GMatrix& toPage) {
   const auto* const path = dynamic_cast<const GOPathBase*>(&element);
-  if (!path || LiesBeyond(box, crop)) return LiesBeyond(box, crop);
+  if (!path || GOVTransformPage::LiesBeyond(box, crop)) return GOVTransformPage::LiesBeyond(box, crop);
   for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
     const GRect part = path->GetSubPathAt(i).GetBoundingBox(kGOContentSpace);
-    if (!LiesBeyond(GRect(part).Transform(toPage), crop)) return false;
+    if (!GOVTransformPage::LiesBeyond(GRect(part).Transform(toPage), crop)) return false;
   }
   return true;
 }
@@ -130,6 +123,12 @@ void MoveContent(GOPage& page, const GMatrix& matrix) {
 void MoveAll(GOPage& page, const GMatrix& matrix) {
   MoveContent(page, matrix);
   page.TransformBoxes(WithoutCrumbs(matrix), false);
+}
+
+bool LiesBeyond(const GRect& box, const GRect& crop) {
+  const GRect common = GOVBounds::Cut(box, crop);
+  return common.IsEmpty() || (!GOVBoxTests::EndsWithin(box, crop) &&
+                              std::max(common.GetWidth(), common.GetHeight()) <= GOVBoxTests::kBoxRounding);
 }
 
 bool IsCropped(const GOPage& page, const GRect& frame) {

@@ -22,6 +22,8 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
+// Printer's marks may begin at a corner of the page, with half the width of their line in it.
+bool LiesBeyond(const GRect& box, const GRect& page);
 // Whether somebody cropped the page after this box was drawn: the crop box cuts more than bleed off it.
 bool IsCropped(const GOPage& page, const GRect& frame);
 // For a page that is about to get larger in this box: what lay beyond its edge stays hidden, but for bleed, which is up
