@@ -1,13 +1,19 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 
+#include <algorithm>
+
+#include "PDFObjectActions/selectors/colour/GOVSelectColorType.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -32,7 +38,8 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
 }
 
 // Finds out whether something on a page blends as light does, such as a glow in "Screen", where a space for light is
-// named: its colors add up to others there than inks do.
+// named: its colors add up to others there than inks do. Gray and pictures have got all inks by now to look alike in
+// CMYK, and look too dark in RGB: in modes that also darken, there is nothing to compare with.
 class LightInRGB final : public GOVCollector {
  public:
   explicit LightInRGB(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
@@ -41,14 +48,24 @@ class LightInRGB final : public GOVCollector {
   }
   bool IsFound() const { return hasLight_ && hasRGB_; }
 
-  void VisitElement(GOElement& element) override { hasLight_ |= GOVBlendsAsLight(element); }
-  void VisitImage(GOImage& image) override { hasLight_ |= GOVBlendsAsLight(image); }
-  void BeginForm(GOForm& form) override {
-    hasLight_ |= GOVBlendsAsLight(form);
-    NoteSpace(form);
-  }
+  void VisitElement(GOElement& element) override { NoteLight(element); }
+  void VisitImage(GOImage& image) override { NoteLight(image); }
+  void BeginForm(GOForm& form) override { NoteSpace(form); }
 
  private:
+  void NoteLight(GOElement& element) {
+    const auto blends = [&](const GOElement* each) {
+      const GInternedName& mode = each->GetBlendMode();
+      return mode == GOBlendModeName::kScreen || mode == GOBlendModeName::kLighten ||
+             (GOVBlendsAsLight(*each) && HasHue(element));
+    };
+    hasLight_ = hasLight_ || blends(&element) || std::ranges::any_of(GOContextStack::GetForms(), blends);
+  }
+  static bool HasHue(GOElement& element) {
+    return GOVPaints(element).AnyColor([](const GOColor& color, GOVSide) {
+      return !GOVSelectColorType::IsGrayOrBlackValue(GOVSelectColorType::kImpureGray, color, /*includesICC=*/true);
+    });
+  }
   void NoteSpace(GOTransparencyGroup& group) {
     const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
     hasRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
