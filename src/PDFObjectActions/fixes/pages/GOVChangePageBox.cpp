@@ -371,10 +371,12 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   if (!keepConsistent_ && transform_ == GOVChangeTransformPage::kNothing && page.HasBox(box_) &&
       GOVBoxTests::AreEqual(page.GetBox(box_, false, GetBoxMode()), box, equal))
     return kUnchanged;
-  // It would lose an end: the check goes on reporting it.
+  // It would lose an end.
   if (onlySize_ && transform_ != GOVChangeTransformPage::kShrinkToFit &&
-      BoxFix::FitsOnlyTurned(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box)))
+      BoxFix::FitsOnlyTurned(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box))) {
+    Failure(GOVBoxTexts::kFailed);
     return kUnchanged;
+  }
 
   const GRect stored = ignoreUserUnit_ ? box : GRect(box).Transform(page.GetDefaultMatrix().GetInverse());
   const bool movesContent =
