@@ -20,6 +20,7 @@
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentDates.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeDocumentID.h"
 #include "PDFObjectActions/fixes/metadata/GOVChangeMetadataConsistent.h"
+#include "PDFObjectActions/fixes/metadata/GOVChangeTrappedFlag.h"
 #include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHT.h"
 #include "PDFObjectActions/fixes/rendering/GOVChangeRemoveHTP.h"
@@ -36,6 +37,7 @@
 #include "PDFObjectActions/selectors/geometry/GOVSelectInRegion.h"
 #include "PDFObjectActions/selectors/images/GOVSelectImages.h"
 #include "PDFObjectActions/selectors/images/GOVSelectObjectsWithOPI.h"
+#include "PDFObjectActions/selectors/metadata/GOVSelectByTrappedFlag.h"
 #include "PDFObjectActions/selectors/metadata/GOVSelectMetadataConsistent.h"
 #include "PDFObjectActions/selectors/paths/GOVSelectInvisible.h"
 #include "PDFObjectActions/selectors/rendering/GOVSelectExtGState.h"
@@ -81,6 +83,7 @@ class PDFXFixes {
     AppendAnnotations();
     AppendChosen(kGpetFixDocumentTitle);
     AppendChosen(kGpetFixTrappedFlag);
+    if (is4_) CopyTrappedFlagToXMP();
     MakeMetadataConsistent();  // other items may have named several authors
     if (GOPDFXSupport::IsPDFX1a(standard_)) {
       // By an ICC profile black becomes a mix of four inks, which no item takes for black any more.
@@ -178,6 +181,15 @@ class PDFXFixes {
     GpetWriteVersionKey<GOVChangePDFXVersionKey>(list_, standard_, fixes_);
     list_.All();
     list_.Fix<GOVChangeDocumentID>();
+  }
+
+  // Other changes leave it out of documents that are PDF/A.
+  void CopyTrappedFlagToXMP() {
+    for (const GODocument::TrappedState state : {GODocument::kTrapped, GODocument::kNotTrapped}) {
+      list_.Select<GOVSelectByTrappedFlag>(state, GOVMetadataSource::kInfo);
+      list_.And<GOVSelectByTrappedFlag>(GODocument::kTrappedUnknown, GOVMetadataSource::kXMP);
+      list_.Fix<GOVChangeTrappedFlag>(state, /*onlyIfUnknown=*/false);
+    }
   }
 
   void MakeMetadataConsistent() {
