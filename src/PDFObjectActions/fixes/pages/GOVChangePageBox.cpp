@@ -70,13 +70,13 @@ bool MakesBleed(const GOPage& page, GOPage::PageBoxType box, const GRect& from, 
          GOVBoxTests::IsInside(to, GOVBoxTests::Grow(from, most));
 }
 
-// Such as a wide table among upright pages.
-bool FitsOnlyTurned(const GSize& page, const GSize& room) {
-  const auto fits = [&](double width, double height) {
-    return width <= room.width + GOCropMarksSupport::kMostBleed &&
-           height <= room.height + GOCropMarksSupport::kMostBleed;
-  };
-  return !fits(page.width, page.height) && fits(page.height, page.width);
+// Such as a wide table or a slide among upright pages: it would lose its ends where there is room to spare above it.
+bool LiesAcross(const GSize& page, const GSize& room) {
+  constexpr double kMost = GOCropMarksSupport::kMostBleed;
+  const bool isWide = page.width > page.height;
+  if (isWide == (room.width > room.height)) return false;
+  return isWide ? page.width > room.width + kMost && page.height + kMost < room.height
+                : page.height > room.height + kMost && page.width + kMost < room.width;
 }
 
 }  // namespace BoxFix
@@ -373,7 +373,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     return kUnchanged;
   // It would lose an end.
   if (onlySize_ && transform_ != GOVChangeTransformPage::kShrinkToFit &&
-      BoxFix::FitsOnlyTurned(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box))) {
+      BoxFix::LiesAcross(GOVBoxTests::GetSize(current), GOVBoxTests::GetSize(box))) {
     Failure(GOVBoxTexts::kFailed);
     return kUnchanged;
   }
