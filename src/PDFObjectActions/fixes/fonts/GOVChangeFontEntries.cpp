@@ -70,10 +70,11 @@ bool OmitsGlyph(const GOFontResource& font) {
   const WholeProgram whole(program);
   bool omits = false;
   if (const auto* type1 = dynamic_cast<const GOType1FontResource*>(&font); type1 && type1->GetCharSet()) {
+    const auto names = type1->GetCharSet();
     const std::int32_t mode = type1->GetSimpleEncoding()->GetGlyphLookupMode();
     std::set<std::int32_t> listed;
     GBuffer name;
-    for (const GBuffer& entry : *type1->GetCharSet()) {
+    for (const GBuffer& entry : *names) {
       if (std::int32_t gid = 0; program.GetGlyphIDByName(entry, mode, gid)) listed.insert(gid);
     }
     for (std::int32_t gid = 0; gid < program.GetGlyphCount() && !omits; ++gid) {
