@@ -180,10 +180,12 @@ void GOVChangeRemapSpot::BeginRun() {
     if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
   } else {
     // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
+    // Without inks there is none, and what has that colour would vanish from screens and digital presses.
+    const bool isDescribed = inks_.cyan > 0 || inks_.magenta > 0 || inks_.yellow > 0 || inks_.black > 0;
     const std::int32_t plate = GOColorantNames::GetProcessIndex(targetName_);
     if (plate >= 0) {
       space = GOVFindOrMakeProcessInk(doc, plate);  // whose look nobody has to tell
-    } else if (!all_ && !IsNamed(targetName_)) {
+    } else if (!isDescribed || (!all_ && !IsNamed(targetName_))) {
       space = GOVInksOfPages(doc).Find(targetName_);
     }
     if (!space) {
