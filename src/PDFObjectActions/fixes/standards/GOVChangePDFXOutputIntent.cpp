@@ -88,11 +88,11 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
   });
 }
 
-// Whether the document can't be both. PDF/X without a profile is for CMYK.
+// Whether the document can't be both. PDF/X without a profile is for CMYK, which PDF/A allows only by an intent.
 bool HasContraryIntents(GODocument& document) {
   const GCICCProfileRef forPDFX = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFX4)),
                         forPDFA = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFA1));
-  if (!forPDFA) return false;
+  if (!forPDFA) return !forPDFX;
   return forPDFX ? !forPDFX->IsEqual(*forPDFA) : forPDFA->GetColorSpace() != kGCCMYK;
 }
 
@@ -304,6 +304,13 @@ GOVEdit::Result GOVChangePDFXOutputIntent::ChangeDocument(GODocument& document) 
     IntentFix::RemoveIntents(document,
                              [](const GOOutputIntent* other) { return HasSubtypeOf(other, GOPDFXSupport::kPDFA1); });
     SeparateFinding(IntentFix::kNoLongerPDFA);
+  } else if (GString part; !IntentFix::FindFor(document, GOPDFXSupport::kPDFA1) &&
+                           document.ReadXMPInfoEntry("PDFAVersion"_name, part) == GOXMPMetadata::kFound) {
+    // PDF/A needed none while all colours had profiles of their own, which PDF/X may take off.
+    GOOutputIntent& forPDFA = *document.AddOutputIntent();
+    forPDFA.SetSubtype(GetOutputIntentSubtype(GOPDFXSupport::kPDFA1));
+    WriteTexts(forPDFA, plan);
+    forPDFA.SetDestOutputProfile(intent.GetDestOutputProfile());
   }
   if (hadProfile && !plan.profile && !plan.dropsProfile && setCondition_) SeparateFinding(IntentFix::kRemovedProfile);
   // The colours stay as they are, and mean others now.
