@@ -62,6 +62,5 @@ class GOTintCreatorFunction final : public GOComputedFunction {
   double fullTintLightness_ = 0;
 };
 
-// Whether it is a GOColorConvertorFunction, alone or paired with a GOTintCreatorFunction. Gradients are converted at
-// their stops by those, and sampled for all others.
+// Whether it is a GOColorConvertorFunction, alone or paired with a GOTintCreatorFunction.
 bool GOIsColorConvertingFunction(const GFunction* function);

@@ -73,15 +73,17 @@ GADict CopyFunctionFor(const GOFunction& function, const GFunction& converter, c
 }
 
 // Whether the converted colours lie where a function between the converted ends has them, too. Most profiles bend them,
-// and beyond its ends a function may leave the colours that there are.
+// and beyond its ends a function may leave the colours that there are. A tone curve may bend the lightest tones alone.
 bool StaysBetweenEnds(const GOFunctionType2& function, const GFunction& converter, const GTable<double>& domain) {
   constexpr double kTolerance = 0.01;
   if (domain[0] < 0 || domain[1] > 1) return false;
+  const std::int32_t places = GOIsColorConvertingFunction(&converter) ? 4 : GOSamplesPerInput(1);
   const GTable<double>&c0 = function.GetC0(), &c1 = function.GetC1(), *range = converter.GetRange();
   GTable<double> first, last, color, converted;
   converter.Evaluate(c0, first);
   converter.Evaluate(c1, last);
-  for (const double share : {0.25, 0.5, 0.75}) {
+  for (std::int32_t place = 1; place < places; ++place) {
+    const double share = static_cast<double>(place) / places;
     color.SetCount(c1.GetCount());
     for (std::int32_t i = 0; i < color.GetCount(); ++i) color[i] = c0[i] + share * (c1[i] - c0[i]);
     converter.Evaluate(color, converted);
@@ -585,6 +587,7 @@ GAObject ConvertFunctionByKind(const GOFunction& function, const GFunction& conv
 // An empty handle for what has to be sampled.
 GAObject ConvertAtStops(const GOShadingResource& shading, GSharedObject<GOFunction> function,
                         const GFunction& converter, const GADoc& doc) {
+  if (function->GetKind() != GOFunction::kStitching && !GOIsColorConvertingFunction(&converter)) return {};
   try {
     if (function->GetKind() != GOFunction::kExponential && function->GetKind() != GOFunction::kStitching) {
       function = GOShadingGradient(shading).CreateFunction(doc);
@@ -601,7 +604,7 @@ GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunct
   const GOShadingImp* imp = shading.GetImplementation();
   if (!imp || imp->GetFunctions().IsEmpty()) return {};
   const GADoc doc = shading.GetObject().GetDoc();
-  if (GOIsColorConvertingFunction(&converter) && imp->GetFunctions().GetCount() == 1) {
+  if (imp->GetFunctions().GetCount() == 1) {
     if (const GAObject exact = ConvertAtStops(shading, imp->GetFunctions()[0], converter, doc); exact.IsValid()) {
       return exact;
     }

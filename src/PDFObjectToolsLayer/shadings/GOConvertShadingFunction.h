@@ -10,9 +10,9 @@ class GOShadingResource;
 
 // New function objects in a document that give the colours of a function after they went through a converter.
 
-// For the shading's "Function"; an empty handle when it has none. A colour conversion (GOIsColorConvertingFunction) of
-// a gradient converts its stops where the colours between them follow, everything else is sampled: planes as finely as
-// they need it.
+// For the shading's "Function"; an empty handle when it has none. A gradient of several pieces goes piece by piece,
+// whose ends are converted where the colours between them follow. So does any gradient under a colour conversion
+// (GOIsColorConvertingFunction). Everything else is sampled: planes as finely as they need it.
 GAObject GOConvertShadingFunction(const GOShadingResource& shading, const GFunction& converter);
 // A function-based shading becomes a radial one where its colours go by the distance from the origin, and a mesh where
 // they change only one way or go by the direction, as in stripes and charts. The other entries stay, also the old

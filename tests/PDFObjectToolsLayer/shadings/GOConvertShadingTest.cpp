@@ -4,6 +4,7 @@
 #include "PDFObjectLayer/core/GONumberArrays.h"
 #include "PDFObjectLayer/shadings/GOShading.h"
 #include "PDFObjectLayer/shadings/GOShadingImp.h"
+#include "PDFObjectToolsLayer/colour/GOColorConvertorFunction.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/shadings/GOConvertShading.h"
 #include "pdf-core/objects/GAObjectUtilities.h"
@@ -256,6 +257,36 @@ TEST_F(GOConvertShadingTest, ColoursBetweenTheStopsAreConvertedToo) {
     GTable<double> middle;
     Convert(GOSharedDeviceCMYKSpace())->GetColorAt({5, 0}, middle, false);
     EXPECT_TRUE(Near(middle, wanted, 0.01)) << function;
+  }
+}
+
+// Inkscape writes a hatch as one gradient with hundreds of hard stops.
+TEST_F(GOConvertShadingTest, HatchesKeepTheirLinesUnderToneCurves) {
+  class Darker final : public GOComputedFunction {
+   public:
+    Darker() : GOComputedFunction(GOUnitRanges(1), GOUnitRanges(1)) {}
+    void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = {in[0] * in[0]}; }
+  };
+  std::string bounds, encode, pieces;
+  for (std::int32_t i = 0; i < 400; ++i) {
+    if (i > 0) bounds += std::to_string(i) + " ";
+    encode += "0 1 ";
+    pieces += "11 0 R ";
+  }
+  LoadShading(
+      " & obj 10 <</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 400 0]/Domain[0 400]/Function<<"
+      "/FunctionType 3/Domain[0 400]/Bounds[" +
+      bounds + "]/Encode[" + encode + "]/Functions[" + pieces +
+      "]>>>> & obj 11 <</FunctionType 3/Domain[0 1]/Bounds[0.3]/Encode[0 1 0 1]/Functions["
+      "<</FunctionType 2/Domain[0 1]/N 1/C0[0.5]/C1[0.5]>><</FunctionType 2/Domain[0 1]/N 1/C0[1]/C1[0]>>]>>");
+  const GOShadingRef after =
+      GOConvertShading(*At<GOShading>(0).GetShadingResource(), GOSharedDeviceGraySpace(), Darker());
+  for (const double line : {0, 1, 150, 399}) {
+    for (const auto& [place, wanted] : {std::pair{0.01, 0.25}, {0.29, 0.25}, {0.31, 0.97}, {0.65, 0.25}}) {
+      GTable<double> gray;
+      after->GetColorAt({line + place, 0}, gray, false);
+      EXPECT_TRUE(Near(gray, {wanted}, 0.01)) << line + place;
+    }
   }
 }
 
