@@ -35,8 +35,10 @@ struct ImageAxis {
     if (inches == 0 || std::fabs(pixels - to.resolution * inches) <= kHalfAndNoise) return pixels;
     const double below = CountBelow(to.resolution), above = CountAbove(to.resolution);
     if (pixels == below || pixels == above) return pixels;
-    if (to.threshold > 0 && pixels / inches <= to.threshold) return ToCount(std::min<double>(pixels, below));
-    return ToCount(to.threshold > 0 || pixels > below ? below : above);
+    if (to.threshold <= 0) return ToCount(pixels > below ? below : above);
+    // Small images can't get it exactly. Profiles that bring fine ones down to it often report what is coarser.
+    const double count = RoundedResolution(above) <= to.threshold ? above : below;
+    return ToCount(pixels / inches <= to.threshold ? std::min<double>(pixels, count) : count);
   }
   static std::int32_t ToCount(double count) {
     if (!(count <= std::numeric_limits<std::int32_t>::max())) throw GSimpleException(GErrorCode::kInvalidData);
