@@ -236,6 +236,7 @@ void GpetConvertTaggedRGB(GpetList& list) {
 }
 
 void GpetKeepLightBlends(GpetList& list, Colors::ColorType type, bool includesICC) {
+  list.Add<GOVKeepLook>();
   GpetWithoutProfiles(list, [&] {
     list.Select<GOVSelectLightBlends>(type, includesICC);
     list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetKeepsAllInks();

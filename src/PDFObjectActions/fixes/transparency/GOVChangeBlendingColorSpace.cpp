@@ -1,21 +1,20 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 
-#include <algorithm>
+#include <optional>
+#include <utility>
 
-#include "PDFObjectActions/selectors/colour/GOVSelectColorType.h"
-#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
-#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/colour/GOKeptUntilStop.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -37,42 +36,39 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
                                      : GOSharedDeviceCMYKSpace();
 }
 
-// Finds out whether something on a page blends as light does, such as a glow in "Screen", where a space for light is
-// named: its colors add up to others there than inks do. Gray and pictures have got all inks by now to look alike in
-// CMYK, and look too dark in RGB: in modes that also darken, there is nothing to compare with.
-class LightInRGB final : public GOVCollector {
+// Finds out whether colors on a page blend in RGB, where they add up to others than inks do.
+class BlendsInRGB final : public GOVCollector {
  public:
-  explicit LightInRGB(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
+  explicit BlendsInRGB(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
     NoteSpace(page);
     page.ProcessContent(*this);
   }
-  bool IsFound() const { return hasLight_ && hasRGB_; }
+  bool IsFound() const { return blends_ && hasRGB_; }
 
-  void VisitElement(GOElement& element) override { NoteLight(element); }
-  void VisitImage(GOImage& image) override { NoteLight(image); }
-  void BeginForm(GOForm& form) override { NoteSpace(form); }
+  void VisitElement(GOElement& element) override { blends_ |= GOVBlendsWithBackground(element); }
+  void VisitImage(GOImage& image) override { blends_ |= GOVBlendsWithBackground(image); }
+  void BeginForm(GOForm& form) override {
+    blends_ |= GOVBlendsWithBackground(form);
+    NoteSpace(form);
+  }
 
  private:
-  void NoteLight(GOElement& element) {
-    const auto blends = [&](const GOElement* each) {
-      const GInternedName& mode = each->GetBlendMode();
-      return mode == GOBlendModeName::kScreen || mode == GOBlendModeName::kLighten ||
-             (GOVBlendsAsLight(*each) && HasHue(element));
-    };
-    hasLight_ = hasLight_ || blends(&element) || std::ranges::any_of(GOContextStack::GetForms(), blends);
-  }
-  static bool HasHue(GOElement& element) {
-    return GOVPaints(element).AnyColor([](const GOColor& color, GOVSide) {
-      return !GOVSelectColorType::IsGrayOrBlackValue(GOVSelectColorType::kImpureGray, color, /*includesICC=*/true);
-    });
-  }
   void NoteSpace(GOTransparencyGroup& group) {
     const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
     hasRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
   }
 
-  bool hasLight_ = false, hasRGB_ = false;
+  bool blends_ = false, hasRGB_ = false;
 };
+
+// How the current page looked before its colors were converted.
+std::optional<GOVLookBefore>& KeptLook() { return GOKeptUntilStop<std::optional<GOVLookBefore>>(); }
+
+void KeepLook(GOPage& page) {
+  if (KeptLook()) return;
+  KeptLook().emplace();
+  if (BlendsInRGB(page).IsFound()) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
+}
 
 }  // namespace
 
@@ -117,16 +113,20 @@ bool GOVChangeBlendingColorSpace::IsToChange(const GOColorSpaceRef& present, Spa
 }
 
 void GOVChangeBlendingColorSpace::BeginPage(GOPage& page) {
-  if (groups_ == kCMYK && LightInRGB(page).IsFound()) before_->Remember(page, /*forScreens=*/false, /*all=*/true);
+  hasNewSpace_.Reset();
+  if (groups_ == kCMYK && !outputIntent_) KeepLook(page);
   GOVDefaultChange::BeginPage(page);
 }
 
 void GOVChangeBlendingColorSpace::EndPage(GOPage& page) {
-  const auto losses = before_->Compare(page);
-  if (!losses) Failure(kIsNotCompared);
-  if (losses && !losses->empty()) Failure(kLooksDifferent);
-  before_.Reset();
+  std::optional<GOVLookBefore> before = std::exchange(KeptLook(), std::nullopt);
+  if (!before || !*hasNewSpace_) return;
+  const std::optional<bool> isDifferent = before->HasOtherColors(page);
+  if (!isDifferent) Failure(kIsNotCompared);
+  if (isDifferent == true) Failure(kLooksDifferent);
 }
+
+void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written
 // anew: then they name the Default space themselves.
@@ -156,6 +156,7 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeTransparencyGroup(GOTranspare
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeSpace(GOTransparencyGroup& group) {
   if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
+  *hasNewSpace_ = true;
   return Changed();
 }
 
@@ -176,5 +177,11 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeMask(GOSoftMaskDict& mask) {
   Finding(kChangedMaskSpace);
   return kChanged;
 }
+
+GOVKeepLook::GOVKeepLook() : GOVClass({.kinds = GOVKinds::kPage}) { SetFailureMode(GrWarningLevel::kIgnore); }
+
+void GOVKeepLook::BeginPage(GOPage& page) { KeepLook(page); }
+
+void GOVKeepLook::AfterPage() { KeptLook().reset(); }
 
 const GOVRegistration<GOVChangeBlendingColorSpace> kRegisterChangeBlendingColorSpace;

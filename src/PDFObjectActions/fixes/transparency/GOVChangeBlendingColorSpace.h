@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectICCDiffOutputIntent.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+#include "VisitorFrameworkLayer/kinds/GOVSettings.h"
 
 class GOSoftMaskDict;
 
@@ -21,6 +21,7 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   void VisitDocument(GODocument& document) override;
   void BeginPage(GOPage& page) override;
   void EndPage(GOPage& page) override;
+  void AfterPage() override;
   Result ChangeBeginPage(GOPage& page) override;
   Result ChangeBeginForm(GOForm& form) override;
   Result ChangeTransparencyGroup(GOTransparencyGroup& group) override;
@@ -35,5 +36,14 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
 
   Space groups_, masks_;
   std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
-  GOVWork<GOVLookBefore> before_;
+  GOVWork<bool> hasNewSpace_;  // the page, or a group on it
+};
+
+// Stands before the conversion of colors, so that the next GOVChangeBlendingColorSpace can tell whether the page still
+// looks as it did here. It has no ID, and is not stored.
+class GOVKeepLook final : public GOVClass<GOVKeepLook, GOVSettings> {
+ public:
+  GOVKeepLook();
+  void BeginPage(GOPage& page) override;
+  void AfterPage() override;
 };

@@ -210,6 +210,21 @@ class GOVLookBefore::Comparison {
     }
   }
 
+  // Whether an area in another color is wide enough to be noticed, or a headline in quite another. Small text is not.
+  bool HasOtherColors() const {
+    constexpr std::int32_t kAreaSide = 10, kHeadlineSide = 5;
+    constexpr double kQuiteAnother = 24;  // of 255
+    AreaFinder areas(before_.size.width, kAreaSide), headlines(before_.size.width, kHeadlineSide);
+    for (std::int32_t y = 0; y < before_.size.height; ++y) {
+      for (std::int32_t x = 0; x < before_.size.width; ++x) {
+        const double change = GetDistance(At(before_, x, y), At(after_, x, y));
+        const bool isArea = areas.Add(x, change > kOtherColor), isHeadline = headlines.Add(x, change > kQuiteAnother);
+        if (isArea || isHeadline) return true;
+      }
+    }
+    return false;
+  }
+
   // The same where a clear tint of a spot ink is gone, or much of it where it printed in full. Where something faded
   // out, places count only if most look as before, or had more than half of the ink: then it didn't go with a faint
   // edge.
@@ -388,6 +403,7 @@ class GOVLookBefore::Comparison {
 void GOVLookBefore::Remember(GOPage& page, bool forScreens, bool all) {
   const GProgressScope progress(0);
   *this = {};
+  if (all) images_.KeepNoMore();  // they may be converted before the next rendering
   GTry([&] {
     // Where the page ends within a pixel, what lies in several groups looks pale.
     GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
@@ -425,15 +441,21 @@ void GOVLookBefore::ExpectFaintGroup(const GOElement& group) {
   GTry([&] { faintGroups_.push_back(GOVGetClippedBox(group)); });
 }
 
+std::optional<bool> GOVLookBefore::HasOtherColors(GOPage& page) {
+  if (area_.IsEmpty()) return false;
+  const std::optional<Picture> after = RenderAgain(page);
+  if (!after) return {};
+  return Comparison(before_, before_, *after).HasOtherColors();
+}
+
 std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& page) {
   constexpr std::int32_t kLeastPixels = 40, kReach = 6;  // places that are as near to each other are one
   std::vector<Loss> losses;
   if (area_.IsEmpty()) return losses;
-  if (before_.pixels.empty()) return {};
   const GProgressScope progress(0);
-  images_.KeepNoMore();
-  Picture after;
-  if (!GTry([&] { after = Render(page, paper_); }) || after.size != before_.size) return {};
+  const std::optional<Picture> again = RenderAgain(page);
+  if (!again) return {};
+  const Picture& after = *again;
   const GMatrix toUser = after.toPage.Then(page.GetDefaultMatrix().GetInverse());
   const auto gather = [&](const std::optional<GBuffer>& ink, bool isOnScreen, auto forEachLoss, bool isGain = false) {
     std::vector<GIntRect> places;
@@ -475,6 +497,15 @@ std::optional<std::vector<GOVLookBefore::Loss>> GOVLookBefore::Compare(GOPage& p
     gather(
         plate.ink, false, [&](auto use) { comparison.ForEachGain(plate, faded, use); }, true);
   return losses;
+}
+
+std::optional<GOVLookBefore::Picture> GOVLookBefore::RenderAgain(GOPage& page) {
+  if (before_.pixels.empty()) return {};
+  const GProgressScope progress(0);
+  images_.KeepNoMore();
+  Picture after;
+  if (!GTry([&] { after = Render(page, paper_); }) || after.size != before_.size) return {};
+  return after;
 }
 
 GOVLookBefore::Picture GOVLookBefore::Render(GOPage& page, const GOColor& paper, bool overprints) {

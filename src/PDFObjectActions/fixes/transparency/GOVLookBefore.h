@@ -35,6 +35,8 @@ class GOVLookBefore {
   };
   // After the last change: what is clearly different. Unknown where the page can't be rendered.
   std::optional<std::vector<Loss>> Compare(GOPage& page);
+  // The same for a page that stays transparent, while its colors are converted: whether they clearly look different.
+  std::optional<bool> HasOtherColors(GOPage& page);
 
  private:
   struct Picture {
@@ -51,6 +53,7 @@ class GOVLookBefore {
   };
   class Comparison;
   Picture Render(GOPage& page, const GOColor& paper, bool overprints = true);
+  std::optional<Picture> RenderAgain(GOPage& page);
 
   GRect area_;     // on the page as it is displayed
   GOColor paper_;  // white where the page blends
