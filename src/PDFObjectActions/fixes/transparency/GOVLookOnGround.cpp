@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/fixes/transparency/GOVChangeOpenTiles.h"
 #include "PDFObjectActions/fixes/transparency/GOVTranslucentObject.h"
 #include "PDFObjectActions/support/GOVBoxTests.h"
