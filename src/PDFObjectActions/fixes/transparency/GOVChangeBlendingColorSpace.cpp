@@ -1,13 +1,16 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
 #include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
+#include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -36,28 +39,35 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
                                      : GOSharedDeviceCMYKSpace();
 }
 
-// Finds out whether colors on a page blend in RGB, where they add up to others than inks do.
+// Finds out whether something on a page blends in RGB, where colors add up to others than inks do. Browsers name no
+// space: then what has RGB colors is meant to.
 class BlendsInRGB final : public GOVCollector {
  public:
-  explicit BlendsInRGB(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
+  explicit BlendsInRGB(GOPage& page)
+      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), goesByColors_(!page.GetGroupColorSpace()) {
     NoteSpace(page);
     page.ProcessContent(*this);
   }
   bool IsFound() const { return blends_ && hasRGB_; }
 
-  void VisitElement(GOElement& element) override { blends_ |= GOVBlendsWithBackground(element); }
-  void VisitImage(GOImage& image) override { blends_ |= GOVBlendsWithBackground(image); }
-  void BeginForm(GOForm& form) override {
-    blends_ |= GOVBlendsWithBackground(form);
-    NoteSpace(form);
-  }
+  void VisitElement(GOElement& element) override { Note(element); }
+  void VisitImage(GOImage& image) override { Note(image); }
+  void BeginForm(GOForm& form) override { NoteSpace(form); }
 
  private:
+  static bool IsRGB(const GOColorSpaceResource& space) { return GOColorSpaceProcessFamily(&space) == kGCRGB; }
+  void Note(GOElement& element) {
+    const auto blends = [](const GOElement* each) { return GOVBlendsWithBackground(*each); };
+    if (!blends(&element) && std::ranges::none_of(GOContextStack::GetForms(), blends)) return;
+    blends_ = true;
+    hasRGB_ = hasRGB_ || (goesByColors_ && GOVPaints(element).AnySpace(IsRGB));
+  }
   void NoteSpace(GOTransparencyGroup& group) {
     const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
-    hasRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
+    hasRGB_ |= space && IsRGB(*space);
   }
 
+  const bool goesByColors_;
   bool blends_ = false, hasRGB_ = false;
 };
 
@@ -113,14 +123,13 @@ bool GOVChangeBlendingColorSpace::IsToChange(const GOColorSpaceRef& present, Spa
 }
 
 void GOVChangeBlendingColorSpace::BeginPage(GOPage& page) {
-  hasNewSpace_.Reset();
   if (groups_ == kCMYK && !outputIntent_) KeepLook(page);
   GOVDefaultChange::BeginPage(page);
 }
 
 void GOVChangeBlendingColorSpace::EndPage(GOPage& page) {
   std::optional<GOVLookBefore> before = std::exchange(KeptLook(), std::nullopt);
-  if (!before || !*hasNewSpace_) return;
+  if (!before || before->IsEmpty() || BlendsInRGB(page).IsFound()) return;
   const std::optional<bool> isDifferent = before->HasOtherColors(page);
   if (!isDifferent) Failure(kIsNotCompared);
   if (isDifferent == true) Failure(kLooksDifferent);
@@ -156,7 +165,6 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeTransparencyGroup(GOTranspare
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeSpace(GOTransparencyGroup& group) {
   if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
-  *hasNewSpace_ = true;
   return Changed();
 }
 

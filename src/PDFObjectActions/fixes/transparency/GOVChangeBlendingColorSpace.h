@@ -36,7 +36,6 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
 
   Space groups_, masks_;
   std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
-  GOVWork<bool> hasNewSpace_;  // the page, or a group on it
 };
 
 // Stands before the conversion of colors, so that the next GOVChangeBlendingColorSpace can tell whether the page still

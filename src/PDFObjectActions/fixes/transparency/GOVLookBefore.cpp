@@ -419,7 +419,7 @@ void GOVLookBefore::Remember(GOPage& page, bool forScreens, bool all) {
       paper_ = GOColor::CMYK(0, 0, 0, 0);  // colour management may name no profile for the way to the screen
       before_ = Render(page, paper_);
     }
-    if (area.IsMixed() && !page.GetGroupColorSpace())
+    if (!all && area.IsMixed() && !page.GetGroupColorSpace())
       GTry([&] { inCMYK_ = Render(page, GetPaperOnScreen(page, true)).pixels; });
     if (forScreens && (area.IsInCMYK() || area.IsMixed()))
       GTry([&] { onScreen_ = area.HasOverprint() ? Render(page, paper_, false) : before_; });
@@ -443,6 +443,7 @@ void GOVLookBefore::ExpectFaintGroup(const GOElement& group) {
 
 std::optional<bool> GOVLookBefore::HasOtherColors(GOPage& page) {
   if (area_.IsEmpty()) return false;
+  if (!page.GetGroupColorSpace()) paper_ = GetPaperOnScreen(page, /*isInCMYK=*/true);
   const std::optional<Picture> after = RenderAgain(page);
   if (!after) return {};
   return Comparison(before_, before_, *after).HasOtherColors();

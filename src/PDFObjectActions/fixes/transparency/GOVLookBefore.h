@@ -22,6 +22,7 @@ class GOVLookBefore {
   // Before the first change of a page, from a fix that changes what the entry below the top of the stack selects, or
   // `all` that blends. With `forScreens`, it must look alike without overprint, too, which most viewers leave out.
   void Remember(GOPage& page, bool forScreens, bool all = false);
+  bool IsEmpty() const { return area_.IsEmpty(); }
   // What fades out gets a hard edge, where a spot ink may go as well. Beneath what is half-transparent all over, one
   // goes elsewhere, too.
   void ExpectEdge(GOElement& element, double opacity);
@@ -35,7 +36,7 @@ class GOVLookBefore {
   };
   // After the last change: what is clearly different. Unknown where the page can't be rendered.
   std::optional<std::vector<Loss>> Compare(GOPage& page);
-  // The same for a page that stays transparent, while its colors are converted: whether they clearly look different.
+  // The same for a page that stays transparent, while its colors go to CMYK: whether they clearly look different.
   std::optional<bool> HasOtherColors(GOPage& page);
 
  private:
