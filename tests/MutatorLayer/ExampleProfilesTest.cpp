@@ -11,6 +11,7 @@
 #include "tests/FontLayer/TestFonts.h"
 #include "tests/MutatorLayer/shared/ProfileBench.h"
 #include "tests/PDFObjectLayer/shared/InstallFonts.h"
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/SourceFolder.h"
 #include "tools/profile-text/ProfileText.h"
 
@@ -213,6 +214,29 @@ TEST_F(EveryExample, LightStaysInRGB) {
     const std::string look =
         "actions \"Look\"\n" + kBlendsInRGB + "\n2071 PageObjectOnly=true\n2079 ReportString=\"Kept\"";
     EXPECT_EQ(Run(*document, look, true).GetText(), "Kept (1x on page 1)") << list;
+  }
+}
+
+// In black ink alone, it would be lighter than in RGB.
+TEST_F(EveryExample, DarkPanelsStayDarkInPictures) {
+  const ManagedColors colors;
+  const std::string manual = ReadTestFile(GPathName(GetSourcePath("docs/profiles.md")));
+  const std::size_t start = manual.find("actions \"Transparent pages as pictures\"");
+  const std::string list = manual.substr(start, manual.find("```", start) - start);
+  const std::string panel = "0 0 0 rg 0 0 50 50 re f", half = " & res ExtGState /G<</ca 0.5>>";
+  const std::string shadow = "<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray";
+  for (const std::string& page :
+       {"/G gs " + panel + half,
+        "/G gs /X Do" + half + " & res XObject /X 10 0 R & stream 10 <</Subtype/Form/BBox[0 0 50 50]" +
+            "/Group<</S/Transparency>>>> " + panel,
+        "50 0 0 50 0 0 cm /X Do & res XObject /X 10 0 R & stream 10 " + shadow +
+            "/SMask 11 0 R/Filter/ASCIIHexDecode>> 00> & stream 11 " + shadow + "/Filter/ASCIIHexDecode>> 80>"}) {
+    const auto document = Open("0.95 0.55 0.16 rg 0 0 50 50 re f " + page + " & page /MediaBox[0 0 50 50]");
+    Run(*document, list, true);
+    const std::string look =
+        "actions \"Look\"\n\"Select images\"\n2074 silent\n"
+        "4334 ReferenceCoverage=180 SelectWholeImage=true WindowWidth=9 WindowHeight=9\n2079 ReportString=\"Kept\"";
+    EXPECT_EQ(Run(*document, look, true).GetText(), "Kept (1x on page 1)") << page;
   }
 }
 
