@@ -9,9 +9,8 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVScopes.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
-#include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -45,11 +44,9 @@ double GetCut(const GOPage& page, const Half& half, GOPage::PageBoxType type) {
 
 // Else somebody cropped off one half, which would come in on a page of its own. Bleed at the cut may have been left.
 bool ShowsBothHalves(const GOPage& page, const Half& half, double cut, GOPage::PageBoxType type) {
-  const GRect shown = GOVGetShownBox(page, GOPage::kCropBox, true);
-  const double least = GOVTransformPage::IsCropped(page, page.GetBox(type, true))
-                           ? GOCropMarksSupport::kMostBleed / page.GetUserUnit()
-                           : GOVBoxTests::kBoxRounding;
-  return half.sign * (shown.*half.cut - cut) > least && half.sign * (cut - shown.*half.outer) > least;
+  const GOVPageFrame frame(page);
+  const double least = frame.IsCropped(page.GetBox(type, true)) ? frame.mostBleed : GOVBoxTests::kBoxRounding;
+  return half.sign * (frame.crop.*half.cut - cut) > least && half.sign * (cut - frame.crop.*half.outer) > least;
 }
 
 // The target gets at the cut the margin to the reference that it has opposite, unless it would shrink. One that ends

@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -66,7 +67,7 @@ GOVEdit::Result GOVChangeFitPageToRowsCols::ChangeBeginPage(GOPage& page) {
   if (page.GetRotation() % 180 != 0) std::swap(dx, dy);
 
   page.RequireWholeContent();
-  GOVTransformPage::KeepHidden(page, grid_.box);
+  GOVPageFrame(page).KeepHidden(page, grid_.box);
   const GRect old = GOVGetShownBox(page, grid_.box, true);
   const GOVTransformPage::InnerBoxes inner(page, GOVFindShownBox(page, grid_.box),
                                            GOVTransformPage::InnerBoxes::kSmaller);

@@ -15,6 +15,7 @@
 #include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -61,13 +62,6 @@ std::int32_t IDOf(GOVChangePageBox::Job job, GOPage::PageBoxType box) {
 // Each side stays as far from that of the other box as it was.
 GRect Follow(const GRect& box, const GRect& from, const GRect& to) {
   return {box.x0 + to.x0 - from.x0, box.y0 + to.y0 - from.y0, box.x1 + to.x1 - from.x1, box.y1 + to.y1 - from.y1};
-}
-
-// Content that is enlarged to bleed runs over the edges of a page that keeps its size.
-bool MakesBleed(const GOPage& page, GOPage::PageBoxType box, const GRect& from, const GRect& to) {
-  const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
-  return box == GOPage::kBleedBox && GOVBoxTests::IsAround(to, from) && !GOVBoxTests::IsAround(from, to) &&
-         GOVBoxTests::IsInside(to, GOVBoxTests::Grow(from, most));
 }
 
 // Such as a wide table or a slide among upright pages: it would lose its ends where there is room to spare above it.
@@ -227,15 +221,6 @@ GRect GOVChangePageBox::Resize(const GRect& current) const {
   return {to.x - from.x, to.y - from.y, to.x - from.x + size.width, to.y - from.y + size.height};
 }
 
-// A sheet that ends just beyond a trim box is that of a program that names no bleed box.
-void GOVChangePageBox::NameBleed(GOPage& page) const {
-  if (box_ != GOPage::kTrimBox || !page.HasBox(GOPage::kTrimBox) || page.HasBox(GOPage::kBleedBox)) return;
-  const GRect sheet = page.GetBox(GOPage::kMediaBox), trim = page.GetBox(GOPage::kTrimBox, true);
-  const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
-  if (!GOVBoxTests::IsAround(trim, sheet) && GOVBoxTests::IsInside(sheet, GOVBoxTests::Grow(trim, most)))
-    page.SetBox(GOPage::kBleedBox, sheet, false);
-}
-
 void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& to) const {
   if (box_ != GOPage::kTrimBox || !GOVHasShownBox(page, GOPage::kBleedBox)) return;
   const GRect bleed = page.GetBox(GOPage::kBleedBox);
@@ -245,13 +230,14 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
 
 // A crop box that had all of the box in it still has. Where that was the whole page it follows, unless this would hide
 // more than a bleed: else a Letter page that became A4 would be shown as something between.
-void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
+void GOVChangePageBox::KeepShown(GOPage& page, const GOVPageFrame& frame, GRect crop, const GRect& from,
+                                 const GRect& to) const {
   using namespace GOVBoxTests;
   if (box_ == GOPage::kCropBox || !IsAround(crop, from) || IsInside(to, crop)) return;
-  const GRect withBleed = Grow(to, GOCropMarksSupport::kMostBleed / page.GetUserUnit());
   // What goes with its content hides nothing of it.
   const bool goesAlong = !onlySize_ && transform_ != GOVChangeTransformPage::kNothing;
-  const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && (goesAlong || IsInside(crop, withBleed)));
+  const bool follows =
+      box_ == GOPage::kMediaBox || (IsAround(from, crop) && (goesAlong || IsInside(crop, Grow(to, frame.mostBleed))));
   if (!page.HasBox(GOPage::kCropBox) && (!follows || IsAround(to, page.GetBox(GOPage::kMediaBox)))) return;
   page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
 }
@@ -278,40 +264,33 @@ void GOVChangePageBox::KeepWhole(GOPage& page, const GRect& fitted, const GRect&
   }
 }
 
-GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from) const {
+GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from, const GOVPageFrame* marked) const {
   // The corner is that of the page as the box is given: as stored, or as displayed.
   const GRect reference = ignoreUserUnit_ ? from : GRect(from).Transform(page.GetDefaultMatrix());
   const GOVChangeTransformPage transform(transform_, GPositionSupport::kCentre, reference, box_, !ignoreUserUnit_);
-  const GMatrix matrix = transform.GetMatrix(page);
-  if (!transform.Transform(page)) return {};
-  return ignoreUserUnit_ ? matrix : GOVTransformPage::FromDisplay(page, matrix);
+  const GMatrix matrix = transform.GetMatrix(page),
+                move = ignoreUserUnit_ ? matrix : GOVTransformPage::FromDisplay(page, matrix);
+  if (marked && !GDoubleEqual(matrix.a, 1)) marked->KeepMarks(page, move);
+  return transform.Transform(page) ? move : GMatrix();
 }
 
-void GOVChangePageBox::SetWithContent(GOPage& page, const GRect& from, const GRect& to) const {
-  const bool makesBleed = BoxFix::MakesBleed(page, box_, from, to);
+void GOVChangePageBox::SetWithContent(GOPage& page, const GOVPageFrame& frame, const GRect& from,
+                                      const GRect& to) const {
+  // Content that is enlarged to bleed runs over the edges of a page that keeps its size.
+  const bool makesBleed = box_ == GOPage::kBleedBox && frame.MakesBleed(to, from);
   if (makesBleed && !page.HasBox(GOPage::kTrimBox) && !page.HasBox(GOPage::kArtBox))  // either tells its size
-    page.SetBox(GOPage::kTrimBox, GOVGetShownBox(page, GOPage::kTrimBox, true), false);
-  const GRect trim = page.HasBox(GOPage::kTrimBox) ? GOVGetShownBox(page, GOPage::kTrimBox, true) : from;
-  // Where no bleed box was given, it is the whole sheet, with its marks.
-  const GRect oldBleed = page.HasBox(GOPage::kBleedBox) ? from : trim;
+    page.SetBox(GOPage::kTrimBox, frame.crop, false);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
   // A sheet that is too small for the box would cut what goes with it.
   const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
   page.SetBox(box_, to, adjustsOthers);
-  const GMatrix matrix = PlaceContent(page, from);
+  const GMatrix matrix = PlaceContent(page, from, makesBleed ? &frame : nullptr);
   if (!GMatrix::IsClose(matrix, {})) {
     const bool isScaled = !GDoubleEqual(matrix.a, 1);
-    if (isScaled && makesBleed) {
-      GOVTransformPage::PutBackMarks(page, trim, oldBleed, matrix);
-    } else {
-      inner.Move(page, matrix);
-    }
+    if (!isScaled || !makesBleed) inner.Move(page, matrix);
     if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
     // A bleed of the new box was set for that before.
-    const GRect bleed = page.GetBox(GOPage::kBleedBox);
-    const double most = GOCropMarksSupport::kMostBleed / page.GetUserUnit();
-    if (!GOVBoxTests::IsInside(to, bleed) || !GOVBoxTests::IsInside(bleed, GOVBoxTests::Grow(to, most)))
-      MoveBleed(page, from, to);
+    if (!frame.IsBleedOf(page.GetBox(GOPage::kBleedBox), to)) MoveBleed(page, from, to);
   }
   if (adjustsOthers) page.SetBox(box_, to, true);
 }
@@ -387,16 +366,19 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     return kUnchanged;
   }
   if (movesContent) page.RequireWholeContent();
+  const GOVPageFrame frame(page);
+  const bool makesBleed = box_ == GOPage::kBleedBox && frame.MakesBleed(stored, old);
   // What lies beyond the trim box of a page that is enlarged to bleed stays there, also where only that box is shown.
-  const bool keepsMarks = transform_ == GOVChangeTransformPage::kScaleToFit && page.HasBox(GOPage::kTrimBox) &&
-                          BoxFix::MakesBleed(page, box_, old, stored) &&
-                          GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kMediaBox));
-  if ((movesContent && !keepsMarks) ||
-      ((onlySize_ || ComparesPages()) && !GOVBoxTests::IsInside(stored, page.GetBox(GOPage::kCropBox, true))))
-    GOVTransformPage::KeepHidden(page, box_);
-  if (movesContent || onlySize_) NameBleed(page);
+  const bool keepsMarks = transform_ == GOVChangeTransformPage::kScaleToFit && makesBleed && frame.trim &&
+                          GOVBoxTests::IsInside(stored, frame.sheet);
+  if ((movesContent && !keepsMarks) || ((onlySize_ || ComparesPages()) && !GOVBoxTests::IsInside(stored, frame.crop)))
+    frame.KeepHidden(page, box_);
+  // A sheet that ends just beyond a trim box is that of a program that names no bleed box.
+  if ((movesContent || onlySize_) && box_ == GOPage::kTrimBox && frame.trim && !page.HasBox(GOPage::kBleedBox) &&
+      frame.MakesBleed(frame.sheet, *frame.trim))
+    page.SetBox(GOPage::kBleedBox, frame.sheet, false);
   // The trim box has the size of what is printed, whatever else is shown around it.
-  const bool isWhole = box_ != GOPage::kTrimBox || GOVBoxTests::IsAround(old, page.GetBox(GOPage::kCropBox, true));
+  const bool isWhole = box_ != GOPage::kTrimBox || GOVBoxTests::IsAround(old, frame.crop);
   const bool shrinksAll = movesContent && onlySize_ && isWhole;
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
   const GRect crop = page.GetBox(GOPage::kCropBox);  // a new sheet may cut it
@@ -404,13 +386,13 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kSmaller);
   if (takesBoxes) {
-    SetWithContent(page, old, stored);
+    SetWithContent(page, frame, old, stored);
   } else {
     page.SetBox(box_, stored, keepConsistent_);
   }
   if (onlySize_) MoveBleed(page, from, stored);
-  const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !BoxFix::MakesBleed(page, box_, old, stored);
-  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, crop, from, stored);
+  const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !makesBleed;
+  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, frame, crop, from, stored);
   if (movesContent && !takesBoxes && !shrinksAll) {
     const GMatrix matrix = PlaceContent(page, old);
     if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);

@@ -2,7 +2,7 @@
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
-#include "PDFObjectActions/support/pages/GOVTransformPage.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {
@@ -151,12 +151,12 @@ GRect GOVChangePageBoxLayout::GetReference(const GOPage& page) const {
 void GOVChangePageBoxLayout::KeepCropped(GOPage& page) const {
   const bool isPDFX = layout_.purpose == GOVPageBoxLayout::kPDFX;
   if (layout_.purpose == GOVPageBoxLayout::kPress && layout_.cropBoxRule == GOVPageBoxLayout::kCropIsAny) return;
-  const GOPage::PageBoxType finished = GOVHasShownBox(page, GOPage::kTrimBox) ? GOPage::kTrimBox : GOPage::kArtBox;
+  const GOVPageFrame frame(page);
+  const GOPage::PageBoxType finished = frame.trim ? GOPage::kTrimBox : GOPage::kArtBox;
   const bool isFinished = GOVHasShownBox(page, finished);
   const GRect whole = GOVGetShownBox(page, isFinished ? finished : GOPage::kBleedBox, true);
-  if (!GOVTransformPage::IsCropped(page, whole) && (isPDFX || isFinished)) return;
-  if (isPDFX || GOVTransformPage::IsCropped(page, GetReference(page)))
-    GOVTransformPage::KeepHidden(page, GOPage::kCropBox);
+  if (!frame.IsCropped(whole) && (isPDFX || isFinished)) return;
+  if (isPDFX || frame.IsCropped(GetReference(page))) frame.KeepHidden(page, GOPage::kCropBox);
 }
 
 GOVEdit::Result GOVChangePageBoxLayout::ChangeBeginPage(GOPage& page) {

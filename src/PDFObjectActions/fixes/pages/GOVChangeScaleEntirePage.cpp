@@ -7,6 +7,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -67,7 +68,7 @@ GOVEdit::Result GOVChangeScaleEntirePage::ChangeBeginPage(GOPage& page) {
 
   if (scaleContent_) page.RequireWholeContent();
   const bool hasMargins = scaleContent_ && hint_ == kKeepContentProportions;
-  if (hasMargins) GOVTransformPage::KeepHidden(page, box_);
+  if (hasMargins) GOVPageFrame(page).KeepHidden(page, box_);
   const GOVTransformPage::InnerBoxes inner(page, box, GOVTransformPage::InnerBoxes::kSmaller);
   for (const auto type : {GOPage::kBleedBox, GOPage::kTrimBox, GOPage::kArtBox, GOPage::kCropBox, GOPage::kMediaBox}) {
     const bool isShown = GOVBoxTests::HasArea(page.GetBox(type, true));

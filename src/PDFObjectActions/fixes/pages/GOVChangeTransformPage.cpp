@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/bounds/GOVPrintedAnnotations.h"
 #include "PDFObjectActions/support/pages/GOVAnchorTexts.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
+#include "PDFObjectActions/support/pages/GOVPageFrame.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVTransformPage.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -95,20 +96,13 @@ GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint3
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
 }
 
-// The crop box ends within the bleed box, and the sheet goes on beyond that.
-bool HidesMarks(const GOPage& page) {
-  const GRect bleed = page.GetBox(GOPage::kBleedBox);
-  return page.HasBox(GOPage::kBleedBox) && GOVBoxTests::IsAround(bleed, GOVGetShownBox(page, GOPage::kCropBox, true)) &&
-         !GOVBoxTests::IsAround(bleed, page.GetBox(GOPage::kMediaBox));
-}
-
 // What shows of a cropped page, without the ends of hidden marks.
 class ShownContent final : public GOVGetClippedBoundingBox {
  public:
   ShownContent(const GOPage& page, bool selectedOnly)
       : GOVGetClippedBoundingBox(selectedOnly), crop_(GOVGetShownBox(page, GOPage::kCropBox, true)) {}
   void VisitElement(GOElement& element) override {
-    if (!GOVTransformPage::LiesBeyond(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), crop_))
+    if (!GOVPageFrame::IsBeyond(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), crop_))
       GOVGetClippedBoundingBox::VisitElement(element);
   }
 
@@ -245,8 +239,8 @@ bool GOVChangeTransformPage::TakesWholeSheet() const {
 bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
   // A corner is as exact as a distance: other boxes may follow.
   const bool isExact = TakesWholeSheet() && (operation_ == kMove || corner_ != GPositionSupport::kCentre);
-  return reference_.IsEmpty() && !isExact &&
-         (PageTransform::HidesMarks(page) || GOVTransformPage::IsCropped(page, page.GetBox(GOPage::kMediaBox, true)));
+  const GOVPageFrame frame(page);
+  return reference_.IsEmpty() && !isExact && (frame.HidesMarks() || frame.IsCropped(frame.sheet));
 }
 
 GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
@@ -307,7 +301,7 @@ bool GOVChangeTransformPage::Transform(GOPage& page) const {
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   page.RequireWholeContent();
   const GMatrix move = usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix;
-  if (!TakesWholeSheet() && GoesByShown(page)) GOVTransformPage::KeepHiddenAndMarks(page, move, operation_ == kScale);
+  if (!TakesWholeSheet() && GoesByShown(page)) GOVPageFrame(page).KeepHiddenAndMarks(page, move, operation_ == kScale);
   GOVTransformPage::MoveContent(page, move);
   return true;
 }

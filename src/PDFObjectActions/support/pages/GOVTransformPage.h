@@ -22,20 +22,6 @@ void MoveContent(GOPage& page, const GMatrix& matrix);
 // The boxes too.
 void MoveAll(GOPage& page, const GMatrix& matrix);
 
-// Printer's marks may begin at a corner of the page, with half the width of their line in it.
-bool LiesBeyond(const GRect& box, const GRect& page);
-// Whether somebody cropped the page after this box was drawn: the crop box cuts more than bleed off it.
-bool IsCropped(const GOPage& page, const GRect& frame);
-// For a page that is about to get larger in this box: what lay beyond its edge stays hidden, but for bleed, which is up
-// to 10 mm of what reaches over it. A page without a trim box that somebody cropped has none. A sheet keeps its marks
-// where the crop box goes on hiding them.
-void KeepHidden(GOPage& page, GOPage::PageBoxType growing);
-// For one whose content is about to move in its crop box by this matrix: the same, but what lies all beyond that box,
-// such as marks, stays where it is. Unless it `showsBleed`, what ran off an edge and now moves away from it ends there.
-void KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed);
-// For one whose content was moved by this matrix: what lay all beyond the trim box and ran out of the bleed goes back.
-void PutBackMarks(GOPage& page, const GRect& trim, const GRect& bleed, const GMatrix& moved);
-
 // The boxes whose place is within one of this type, as they are now. They go with the content when that is fitted into
 // another one.
 class InnerBoxes {
