@@ -230,14 +230,13 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
 
 // A crop box that had all of the box in it still has. Where that was the whole page it follows, unless this would hide
 // more than a bleed: else a Letter page that became A4 would be shown as something between.
-void GOVChangePageBox::KeepShown(GOPage& page, const GOVPageFrame& frame, GRect crop, const GRect& from,
-                                 const GRect& to) const {
+void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
   using namespace GOVBoxTests;
   if (box_ == GOPage::kCropBox || !IsAround(crop, from) || IsInside(to, crop)) return;
   // What goes with its content hides nothing of it.
   const bool goesAlong = !onlySize_ && transform_ != GOVChangeTransformPage::kNothing;
-  const bool follows =
-      box_ == GOPage::kMediaBox || (IsAround(from, crop) && (goesAlong || IsInside(crop, Grow(to, frame.mostBleed))));
+  const bool keepsMost = goesAlong || IsInside(crop, Grow(to, GOVPageFrame(page).mostBleed));
+  const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && keepsMost);
   if (!page.HasBox(GOPage::kCropBox) && (!follows || IsAround(to, page.GetBox(GOPage::kMediaBox)))) return;
   page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
 }
@@ -274,10 +273,8 @@ GMatrix GOVChangePageBox::PlaceContent(GOPage& page, const GRect& from, const GO
   return transform.Transform(page) ? move : GMatrix();
 }
 
-void GOVChangePageBox::SetWithContent(GOPage& page, const GOVPageFrame& frame, const GRect& from,
-                                      const GRect& to) const {
-  // Content that is enlarged to bleed runs over the edges of a page that keeps its size.
-  const bool makesBleed = box_ == GOPage::kBleedBox && frame.MakesBleed(to, from);
+void GOVChangePageBox::SetWithContent(GOPage& page, const GOVPageFrame& frame, const GRect& from, const GRect& to,
+                                      bool makesBleed) const {
   if (makesBleed && !page.HasBox(GOPage::kTrimBox) && !page.HasBox(GOPage::kArtBox))  // either tells its size
     page.SetBox(GOPage::kTrimBox, frame.crop, false);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kAll);
@@ -367,6 +364,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   }
   if (movesContent) page.RequireWholeContent();
   const GOVPageFrame frame(page);
+  // Content that is enlarged to bleed runs over the edges of a page that keeps its size.
   const bool makesBleed = box_ == GOPage::kBleedBox && frame.MakesBleed(stored, old);
   // What lies beyond the trim box of a page that is enlarged to bleed stays there, also where only that box is shown.
   const bool keepsMarks = transform_ == GOVChangeTransformPage::kScaleToFit && makesBleed && frame.trim &&
@@ -386,13 +384,13 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
   const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kSmaller);
   if (takesBoxes) {
-    SetWithContent(page, frame, old, stored);
+    SetWithContent(page, frame, old, stored, makesBleed);
   } else {
     page.SetBox(box_, stored, keepConsistent_);
   }
   if (onlySize_) MoveBleed(page, from, stored);
   const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !makesBleed;
-  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, frame, crop, from, stored);
+  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, crop, from, stored);
   if (movesContent && !takesBoxes && !shrinksAll) {
     const GMatrix matrix = PlaceContent(page, old);
     if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);

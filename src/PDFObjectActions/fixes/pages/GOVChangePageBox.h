@@ -2,8 +2,6 @@
 
 #include "PDFObjectActions/fixes/pages/GOVChangeTransformPage.h"
 
-struct GOVPageFrame;
-
 // Sets one box of each page by a rule, or to the largest or smallest size in the document; or removes it. The content
 // may follow.
 class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChange> {
@@ -61,12 +59,13 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }
   GRect Resize(const GRect& current) const;
   void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
-  void KeepShown(GOPage& page, const GOVPageFrame& frame, GRect crop, const GRect& from, const GRect& to) const;
+  void KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const;
   GRect ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const;
   void KeepWhole(GOPage& page, const GRect& fitted, const GRect& to) const;
-  // Answers by what the content moved, in the space of the page. Where it gets larger, the marks of this frame stay.
+  // Answers by what the content moved, in the space of the page. The marks of this frame stay where it is scaled.
   GMatrix PlaceContent(GOPage& page, const GRect& from, const GOVPageFrame* marked = nullptr) const;
-  void SetWithContent(GOPage& page, const GOVPageFrame& frame, const GRect& from, const GRect& to) const;
+  void SetWithContent(GOPage& page, const GOVPageFrame& frame, const GRect& from, const GRect& to,
+                      bool makesBleed) const;
   GRect ApplyRule(GOPage& page, const GRect& current) const;
   GRect ComputeBox(GOPage& page, const GRect& current) const;
   void LogRequiredDimensions(const GRect& box);

@@ -1,8 +1,8 @@
 #include "PDFObjectActions/fixes/pages/GOVChangePageBoxLayout.h"
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
-#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectActions/support/pages/GOVPageFrame.h"
+#include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
 namespace {

@@ -96,18 +96,18 @@ GMatrix Place(const GMatrix& matrix, GRect rect, const GRect& target, std::uint3
   return matrix.Then(GMatrix::Translation(to.x - from.x, to.y - from.y));
 }
 
-// What shows of a cropped page, without the ends of hidden marks.
+// What shows of a page, without the ends of hidden marks. Bleed that is cropped off counts: the content is placed on
+// the sheet then.
 class ShownContent final : public GOVGetClippedBoundingBox {
  public:
-  ShownContent(const GOPage& page, bool selectedOnly)
-      : GOVGetClippedBoundingBox(selectedOnly), crop_(GOVGetShownBox(page, GOPage::kCropBox, true)) {}
+  ShownContent(const GOVPageFrame& frame, bool selectedOnly)
+      : GOVGetClippedBoundingBox(selectedOnly, frame.HidesPart() ? kCropBox : kMediaBox), frame_(frame) {}
   void VisitElement(GOElement& element) override {
-    if (!GOVPageFrame::IsBeyond(GOVBounds::ToPage(element.GetBoundingBox(kGOContentSpace)), crop_))
-      GOVGetClippedBoundingBox::VisitElement(element);
+    if (!frame_.HidesMark(element)) GOVGetClippedBoundingBox::VisitElement(element);
   }
 
  private:
-  GRect crop_;
+  const GOVPageFrame& frame_;
 };
 
 }  // namespace PageTransform
@@ -205,19 +205,25 @@ void GOVChangeTransformPage::CreateMessages() {
   Constant("Scale", GOVValue::Length(GRect{left_, right_, top_, bottom_}));
 }
 
-GRect GOVChangeTransformPage::GetReference(GOPage& page, bool shownOnly) const {
+GRect GOVChangeTransformPage::GetReference(GOPage& page, const GOVPageFrame* frame) const {
   if (!reference_.IsEmpty()) return reference_;
   const GProgressScope progress(0);
-  GOVGetFixedBoundingBox bounds(visibleOnly_, false);
-  bounds.SetApplyClipping(true);  // what a clip hides stays hidden wherever it goes
-  PageTransform::ShownContent shown(page, visibleOnly_);
   std::optional<GOVSelectionScope> visible;
   if (visibleOnly_) {
     GOVSelectInvisible invisible;
     visible.emplace(page).AndNot(invisible);
   }
-  page.Accept(shownOnly ? static_cast<GOVisitor&>(shown) : bounds);
-  GRect box = shownOnly ? shown.GetBox() : bounds.GetUnionBox();
+  GRect box;
+  if (frame) {
+    PageTransform::ShownContent shown(*frame, visibleOnly_);
+    page.Accept(shown);
+    box = shown.GetBox();
+  } else {
+    GOVGetFixedBoundingBox bounds(visibleOnly_, false);
+    bounds.SetApplyClipping(true);  // what a clip hides stays hidden wherever it goes
+    page.Accept(bounds);
+    box = bounds.GetUnionBox();
+  }
   // Fields and comments move along with what is around them, and would end beyond the page if they didn't count.
   GOVAddPrintedAnnotations(page, page.GetBox(GOPage::kCropBox, true, GOPage::kUserSpace), false, box);
   return usePageRotation_ && !box.IsEmpty() ? box.Transform(page.GetDefaultMatrix()) : box;
@@ -228,7 +234,8 @@ GRect GOVChangeTransformPage::GetPlaced(GOPage& page, const GMatrix& scaling, co
   const GSize size = GOVBoxTests::GetSize(GRect(all).Transform(scaling)), room = GOVBoxTests::GetSize(target);
   constexpr double kRounding = GOVBoxTests::kBoxRounding;
   if (size.width <= room.width + kRounding && size.height <= room.height + kRounding) return all;
-  const GRect shown = GetReference(page, true);
+  const GOVPageFrame frame(page);
+  const GRect shown = GetReference(page, &frame);
   return shown.IsEmpty() ? all : shown;
 }
 
@@ -236,19 +243,22 @@ bool GOVChangeTransformPage::TakesWholeSheet() const {
   return operation_ == kMove || operation_ >= kFlipHorizontally || (operation_ == kScale && aboutAnchor_);
 }
 
-bool GOVChangeTransformPage::GoesByShown(const GOPage& page) const {
+std::optional<GOVPageFrame> GOVChangeTransformPage::FindCropped(GOPage& page) const {
   // A corner is as exact as a distance: other boxes may follow.
   const bool isExact = TakesWholeSheet() && (operation_ == kMove || corner_ != GPositionSupport::kCentre);
-  const GOVPageFrame frame(page);
-  return reference_.IsEmpty() && !isExact && (frame.HidesMarks() || frame.IsCropped(frame.sheet));
+  if (!reference_.IsEmpty() || isExact) return {};
+  GOVPageFrame frame(page);
+  frame.FindHiddenMarks(page);
+  return frame.HidesPart() ? std::optional(frame) : std::nullopt;
 }
 
-GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
+GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const { return GetMatrix(page, FindCropped(page)); }
+
+GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page, const std::optional<GOVPageFrame>& cropped) const {
   const GOPage::BoxMode space = usePageRotation_ ? GOPage::kDisplaySpace : GOPage::kUserSpace;
   const GRect whole = GOVGetShownBox(page, box_, true, space),
               crop = GOVGetShownBox(page, GOPage::kCropBox, true, space);
-  const bool isCropped = GoesByShown(page);
-  const GRect left = isCropped ? GOVBounds::Cut(whole, crop) : whole, box = GOVBoxTests::HasArea(left) ? left : whole;
+  const GRect left = cropped ? GOVBounds::Cut(whole, crop) : whole, box = GOVBoxTests::HasArea(left) ? left : whole;
   const GRect target{box.x0 + left_, box.y0 + top_, box.x1 - right_, box.y1 - bottom_};
   const auto corner = static_cast<std::uint32_t>(corner_);
   switch (operation_) {
@@ -258,14 +268,14 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kToLowerLeft:
     case kToLowerRight: {
       constexpr double kInPlace = 1;
-      const GRect reference = isCropped ? GetReference(page, true) : GetPlaced(page, {}, target);
+      const GRect reference = cropped ? GetReference(page, &*cropped) : GetPlaced(page, {}, target);
       const GMatrix move = PageTransform::Place({}, reference, target, PageTransform::Of(operation_).anchor);
       if (reference.IsEmpty() || (std::fabs(move.e) <= kInPlace && std::fabs(move.f) <= kInPlace)) return {};
       return GMatrix::Translation(horizontally_ ? move.e : 0, vertically_ ? move.f : 0);
     }
     case kShrinkToFit:
     case kScaleToFit: {
-      const GRect reference = isCropped ? GetReference(page, true) : GetReference(page);
+      const GRect reference = cropped ? GetReference(page, &*cropped) : GetReference(page);
       const GSize room = GOVBoxTests::GetSize(target), size = GOVBoxTests::GetSize(reference);
       double factor = std::min(room.width / size.width, room.height / size.height);
       if (reference.IsEmpty() || !(factor > 0)) return {};
@@ -280,7 +290,7 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
     case kScale: {
       const GMatrix scaling = GMatrix::Scaling(amount_.x, amount_.y);
       const GRect reference = aboutAnchor_ ? target
-                              : isCropped  ? GetReference(page, true)
+                              : cropped    ? GetReference(page, &*cropped)
                                            : GetPlaced(page, scaling, target);
       if (reference.IsEmpty()) return {};
       return PageTransform::Place(scaling, reference, target, corner);
@@ -297,11 +307,12 @@ GMatrix GOVChangeTransformPage::GetMatrix(GOPage& page) const {
 }
 
 bool GOVChangeTransformPage::Transform(GOPage& page) const {
-  const GMatrix matrix = GetMatrix(page);
+  const std::optional<GOVPageFrame> cropped = FindCropped(page);
+  const GMatrix matrix = GetMatrix(page, cropped);
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   page.RequireWholeContent();
   const GMatrix move = usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix;
-  if (!TakesWholeSheet() && GoesByShown(page)) GOVPageFrame(page).KeepHiddenAndMarks(page, move, operation_ == kScale);
+  if (!TakesWholeSheet() && cropped) cropped->KeepHiddenAndMarks(page, move, operation_ == kScale);
   GOVTransformPage::MoveContent(page, move);
   return true;
 }

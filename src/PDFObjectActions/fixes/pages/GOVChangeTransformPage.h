@@ -1,8 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "BasicFrameworkCoreLayer/geometry/GPlacement.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
+
+struct GOVPageFrame;
 
 // Places, fits, moves, scales, flips or turns all that a page shows as one block. The boxes stay.
 class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOVDefaultChange> {
@@ -52,10 +56,11 @@ class GOVChangeTransformPage final : public GOVClass<GOVChangeTransformPage, GOV
   void CreateMessages() override;
   // Whether all goes along as it is, also what lies beyond the page.
   bool TakesWholeSheet() const;
-  // Whether somebody cropped the page: what that took off neither counts as content nor is a place for it.
-  bool GoesByShown(const GOPage& page) const;
-  // The content; `shownOnly`: as far as the page shows it.
-  GRect GetReference(GOPage& page, bool shownOnly = false) const;
+  // Of a page that somebody cropped: what that took off neither counts as content nor is a place for it.
+  std::optional<GOVPageFrame> FindCropped(GOPage& page) const;
+  GMatrix GetMatrix(GOPage& page, const std::optional<GOVPageFrame>& cropped) const;
+  // The content; within a frame, as far as that shows it.
+  GRect GetReference(GOPage& page, const GOVPageFrame* frame = nullptr) const;
   // What is put in its place: the content, or where it has no room, such as the spread behind one of its halves, what
   // the page shows of it, which would else end beyond the page.
   GRect GetPlaced(GOPage& page, const GMatrix& scaling, const GRect& target) const;

@@ -1,6 +1,9 @@
 #include "PDFObjectActions/support/pages/GOVPageFrame.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <functional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -10,6 +13,7 @@
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVNested.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
+#include "PDFObjectActions/support/bounds/GOVGetClippedBoundingBox.h"
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/marks/GOCropMarksSupport.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
@@ -18,7 +22,7 @@
 #include "PDFObjectLayer/core/GOContextChain.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
-#include "PDFObjectLayer/elements/GOPathBase.h"
+#include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 
@@ -61,15 +65,11 @@ GRect GetShown(const GOElement& element) {
   return GOVBounds::ToPage(box);
 }
 
-// All marks of a page may be one path around it.
-bool IsBeyond(const GOElement& element, const GRect& shown, const GRect& page) {
-  const auto* const path = dynamic_cast<const GOPathBase*>(&element);
-  bool isBeyond = GOVPageFrame::IsBeyond(shown, page);
-  if (!path || isBeyond) return isBeyond;
-  for (std::int32_t i = 0; i < path->GetSubPathCount(); ++i) {
-    if (!GOVPageFrame::IsBeyond(path->GetSubPathAt(i).GetBoundingBox(kGOUserSpace), page)) return false;
-  }
-  return true;
+// Marks may begin at a corner of the page, with half the width of their line in it.
+bool IsBeyond(const GRect& box, const GRect& page) {
+  const GRect common = GOVBounds::Cut(box, page);
+  return common.IsEmpty() || (!GOVBoxTests::EndsWithin(box, page) &&
+                              std::max(common.GetWidth(), common.GetHeight()) <= GOVBoxTests::kBoxRounding);
 }
 
 GOVSurroundClips LimitTo(const GRect& box) {
@@ -78,32 +78,108 @@ GOVSurroundClips LimitTo(const GRect& box) {
   return GOVSurroundClips(GOVCopyClip(limit, GOContextStack::GetUserMatrix().GetInverse()));
 }
 
+constexpr double kThickestLine = 3;
+
+// Looks for trim marks that a page hides, or of which it shows the ends: lines that go on its edges, at both ends of
+// each.
+class HiddenTrimMarks final : public GOVGetClippedBoundingBox {
+ public:
+  explicit HiddenTrimMarks(const GOVPageFrame& frame)
+      : GOVGetClippedBoundingBox(false, kNoLimit), page_(frame.trim.value_or(frame.crop)), shown_(frame.crop) {}
+  bool AreFound() const { return std::ranges::all_of(found_, std::identity()); }
+
+  void VisitElement(GOElement&) override {}
+  void VisitPath(GOPath& path) override {
+    if (GOVBoxTests::IsInside(ClipToVisible(Measure(path), path.GetClipping().Get()), shown_)) return;
+    for (std::int32_t i = 0; i < path.GetSubPathCount() && !AreFound(); ++i)
+      Add(ClipToVisible(path.GetSubPathAt(i).GetBoundingBox(kGOContentSpace), path.GetClipping().Get()));
+  }
+
+ private:
+  void Add(const GRect& line) {
+    const double x = (line.x0 + line.x1) / 2, y = (line.y0 + line.y1) / 2;
+    const auto [thick, length] = std::minmax({line.GetWidth(), line.GetHeight()});
+    const bool isLine = thick <= kThickestLine && length >= 3 * thick;
+    if (line.IsEmpty() || !isLine || !IsBeyond(line, page_) || shown_.Contains(GPoint{x, y})) return;
+    const bool isUpright = line.GetHeight() == length;
+    const std::size_t side = isUpright ? (y < page_.y0 ? 0 : 1) : (x < page_.x0 ? 2 : 3);
+    const auto isOn = [at = isUpright ? x : y](double edge) {
+      return std::fabs(at - edge) <= GOVBoxTests::kBoxRounding;
+    };
+    found_[side] |= isOn(isUpright ? page_.x0 : page_.y0);
+    found_[side + 4] |= isOn(isUpright ? page_.x1 : page_.y1);
+  }
+
+  GRect page_, shown_;
+  std::array<bool, 8> found_{};
+};
+
 enum Place { kOnPage, kBleed, kMark, kCroppedOff };
 
-// How far the parts of a page reach.
+// Tells of each element what it is, by where the page ends for what is about to happen to it.
 struct Limits {
-  GRect page;       // marks lie beyond it
-  GRect whole;      // with the bleed that is known, and all that is shown
-  GRect withBleed;  // what reaches over the edges up to there is bleed, too
-  GRect end;        // of what reaches farther
-  bool isForPrint;  // else all that lies beyond was cropped off
+  GRect page;        // marks lie beyond it
+  GRect whole;       // with the bleed that is known, and all that is shown
+  GRect withBleed;   // what reaches over the edges up to there is bleed, too
+  GRect end;         // of what reaches farther
+  GRect background;  // it may be drawn up to there
+  GRect crop;
+  bool hasMarks;      // else all that lies beyond was cropped off
+  bool hasTrimMarks;  // then the ends of other marks may show, too
+  bool moves;
+  double mostBleed;
 
   // A crop box that is about to change tells where the page ends, if somebody cropped it after the others were drawn.
-  Limits(const GOVPageFrame& frame, bool changesCrop) : page(frame.trim.value_or(frame.crop)), whole(frame.crop) {
+  Limits(const GOVPageFrame& frame, bool changesCrop, bool moves)
+      : page(frame.trim.value_or(frame.crop)),
+        whole(frame.crop),
+        crop(frame.crop),
+        hasTrimMarks(frame.hidesMarks),
+        moves(moves),
+        mostBleed(frame.mostBleed) {
     const bool isCropped = changesCrop && frame.IsCropped(page);
     if (isCropped) page = frame.crop;
     whole.AddRect(page);
     // Without a trim box, a larger one is the page as it was before.
     if (!isCropped && frame.bleed && (frame.trim || !frame.IsCropped(*frame.bleed))) whole.AddRect(*frame.bleed);
-    isForPrint = (frame.trim && !isCropped) || GOVBoxTests::IsAround(whole, frame.sheet);
-    withBleed = isForPrint ? GOVBoxTests::Grow(whole, frame.mostBleed) : whole;
+    const bool hasBleed = (frame.trim && !isCropped) || GOVBoxTests::IsAround(whole, frame.sheet);
+    withBleed = hasBleed ? GOVBoxTests::Grow(whole, mostBleed) : whole;
     end = GOVBoxTests::IsAround(withBleed, frame.sheet) ? withBleed : whole;
+    // A sheet that was cut down hides more of it.
+    background = GOVBoxTests::IsAround(whole, frame.sheet) ? GOVBoxTests::Grow(page, mostBleed) : whole;
+    hasMarks = hasBleed || moves;
   }
 
   Place Find(const GOElement& element, const GRect& shown) const {
-    if (shown.IsEmpty() || GOVBoxTests::EndsWithin(shown, whole)) return kOnPage;
-    if (isForPrint && IsBeyond(element, shown, page)) return kMark;
-    return GOVBoxTests::EndsWithin(shown, withBleed) ? kBleed : kCroppedOff;
+    if (shown.IsEmpty()) return kOnPage;
+    const bool isWithin = GOVBoxTests::EndsWithin(shown, whole);
+    if (hasMarks && IsMark(element, shown, isWithin)) return kMark;
+    return isWithin ? kOnPage : GOVBoxTests::EndsWithin(shown, withBleed) ? kBleed : kCroppedOff;
+  }
+  bool IsMark(const GOElement& element, const GRect& shown, bool isWithin) const {
+    if (IsMark(shown, isWithin, element.IsKind(GOObjectKind::kText))) return true;
+    // All marks of a page may be one path around it.
+    const auto* const path = dynamic_cast<const GOPathBase*>(&element);
+    for (std::int32_t i = 0; path && i < path->GetSubPathCount(); ++i) {
+      if (!IsMark(path->GetSubPathAt(i).GetBoundingBox(kGOUserSpace), isWithin, /*isText=*/false)) return false;
+    }
+    return path != nullptr;
+  }
+  // Of what moves, only names, lines, and small things that run out of the bleed, such as the patches of a color bar,
+  // are marks there. All else is a piece of the background, such as a stripe.
+  bool IsMark(const GRect& box, bool isWithin, bool isText) const {
+    if (!IsBeyond(box, page)) return false;
+    if (!moves || IsBeyond(box, background)) return !isWithin;
+    // Where bleed shows, the page itself tells that it has marks. Content that was fitted into it ends at its edge.
+    const GRect clear = GOVBoxTests::Grow(whole, -GOVBoxTests::kBoxRounding);
+    if (!IsBeyond(box, crop) && (!hasTrimMarks || (isWithin && !GOVBoxTests::IsInside(box, clear)))) return false;
+    const GRect end = GOVBounds::Cut(box, background);
+    const auto [least, most] = std::minmax({end.GetWidth(), end.GetHeight()});
+    const bool isLine = most <= mostBleed && least <= (isWithin ? most / 10 : kThickestLine);
+    // Marks keep away from the page, while a background has pieces of any size that begin at its edge.
+    const double gap = std::max({page.x0 - box.x1, box.x0 - page.x1, page.y0 - box.y1, box.y0 - page.y1});
+    const bool isSmall = !isWithin && std::max(box.GetWidth(), box.GetHeight()) <= 20 * gap;
+    return isText || isLine || isSmall;
   }
 };
 
@@ -133,7 +209,7 @@ void Keep(GOPage& page, const Limits& limits, const GMatrix* move) {
       const GRect shown = GOVBounds::Cut(GetShown(element), window);
       const Place place = limits.Find(element, shown);
       if (place == kOnPage) continue;
-      auto* const form = place != kMark && limits.isForPrint ? dynamic_cast<GOForm*>(&element) : nullptr;
+      auto* const form = place != kMark && limits.hasMarks ? dynamic_cast<GOForm*>(&element) : nullptr;
       // One too many, or one that can't be changed within, is cut as a whole.
       if (form && parts.size() < kMostParts && form->ReadContent()->IsComplete()) {
         parts.emplace_back(form->ReadContent(), shown);
@@ -182,24 +258,30 @@ bool GOVPageFrame::IsCropped(const GRect& box) const {
   return !GOVBoxTests::IsAround(GOVBoxTests::Grow(crop, mostBleed), box);
 }
 
-bool GOVPageFrame::HidesMarks() const {
-  return bleed && GOVBoxTests::IsAround(*bleed, crop) && !GOVBoxTests::IsAround(*bleed, sheet);
+void GOVPageFrame::FindHiddenMarks(GOPage& page) {
+  PageFrame::HiddenTrimMarks marks(*this);
+  page.Accept(marks);
+  hidesMarks = marks.AreFound();
 }
 
-bool GOVPageFrame::IsBeyond(const GRect& box, const GRect& page) {
-  const GRect common = GOVBounds::Cut(box, page);
-  return common.IsEmpty() || (!GOVBoxTests::EndsWithin(box, page) &&
-                              std::max(common.GetWidth(), common.GetHeight()) <= GOVBoxTests::kBoxRounding);
+bool GOVPageFrame::HidesPart() const {
+  const bool hidesSlug = bleed && GOVBoxTests::IsAround(*bleed, crop) && !GOVBoxTests::IsAround(*bleed, sheet);
+  return hidesMarks || hidesSlug || IsCropped(sheet);
+}
+
+bool GOVPageFrame::HidesMark(const GOElement& element) const {
+  const GRect shown = PageFrame::GetShown(element);
+  const PageFrame::Limits limits(*this, /*changesCrop=*/true, /*moves=*/true);
+  return PageFrame::IsBeyond(shown, crop) || limits.Find(element, shown) == PageFrame::kMark;
 }
 
 void GOVPageFrame::KeepHidden(GOPage& page, GOPage::PageBoxType growing) const {
   if (growing != GOPage::kMediaBox || GOVBoxTests::IsAround(crop, sheet))
-    PageFrame::Keep(page, PageFrame::Limits(*this, growing == GOPage::kCropBox), nullptr);
+    PageFrame::Keep(page, PageFrame::Limits(*this, growing == GOPage::kCropBox, /*moves=*/false), nullptr);
 }
 
 void GOVPageFrame::KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool showsBleed) const {
-  PageFrame::Limits limits(*this, true);
-  limits.isForPrint = true;
+  PageFrame::Limits limits(*this, /*changesCrop=*/true, /*moves=*/true);
   const GRect there = GOVBoxTests::Grow(GRect(crop).Transform(move), GOVBoxTests::kBoxRounding);
   for (GRect* limit : {&limits.whole, &limits.withBleed, &limits.end}) {
     if (showsBleed) break;
@@ -212,9 +294,10 @@ void GOVPageFrame::KeepHiddenAndMarks(GOPage& page, const GMatrix& move, bool sh
 }
 
 void GOVPageFrame::KeepMarks(GOPage& page, const GMatrix& move) const {
-  PageFrame::Limits limits(*this, false);
+  PageFrame::Limits limits(*this, /*changesCrop=*/false, /*moves=*/true);
   limits.whole = bleed.value_or(limits.page);
+  limits.background = limits.whole;
+  limits.hasTrimMarks = true;
   limits.withBleed = GOVBounds::kEverywhere;
-  limits.isForPrint = true;
   PageFrame::Keep(page, limits, &move);
 }

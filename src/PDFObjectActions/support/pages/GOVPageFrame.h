@@ -4,22 +4,25 @@
 
 #include "PDFObjectLayer/page/GOPage.h"
 
+class GOElement;
+
 // Where a page ends, as it is before any of its boxes changes. It alone tells what lies on the page, what is its bleed
 // or a printer's mark, and what somebody cropped off. All is in the page's user space.
 struct GOVPageFrame {
   explicit GOVPageFrame(const GOPage& page);
 
-  // Whether the outer box ends around the other one, and no farther from it than bleed does; `MakesBleed`: and not with
-  // it.
+  // Whether the outer box lies around the other one, no farther from it than bleed reaches. It `MakesBleed` when it is
+  // larger, too.
   bool IsBleedOf(const GRect& outer, const GRect& inner) const;
   bool MakesBleed(const GRect& outer, const GRect& inner) const;
   // Whether somebody cropped the page after this box was drawn: the crop box cuts more than bleed off it.
   bool IsCropped(const GRect& box) const;
-  // Whether the crop box ends within the bleed box, and the sheet goes on beyond that.
-  bool HidesMarks() const;
-  // Whether none of an element's box lies on the page. Marks may begin at its corner, with half the width of their line
-  // in it.
-  static bool IsBeyond(const GRect& box, const GRect& page);
+  // Looks beyond what is shown for trim marks, which may still be drawn there when the sheet itself was cut down.
+  void FindHiddenMarks(GOPage& page);
+  // Whether the page hides more than bleed. One that ends within a bleed box beyond which the sheet goes on does, too.
+  bool HidesPart() const;
+  // Whether an element of the current content is a mark there, of which an end may show.
+  bool HidesMark(const GOElement& element) const;
 
   // For a page that is about to get larger in this box: what lay beyond its edge stays hidden, but for bleed, which is
   // up to 10 mm of what reaches over it. A page without a trim box that somebody cropped has none. A sheet keeps its
@@ -34,4 +37,5 @@ struct GOVPageFrame {
   GRect sheet, crop;
   std::optional<GRect> trim, bleed;  // where they show some of the page
   double mostBleed;                  // a little over 10 mm
+  bool hidesMarks = false;           // none were looked for
 };
