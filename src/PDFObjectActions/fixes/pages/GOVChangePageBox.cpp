@@ -282,13 +282,11 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GOVPageFrame& frame, c
   const bool adjustsOthers = keepConsistent_ || box_ != GOPage::kMediaBox;
   page.SetBox(box_, to, adjustsOthers);
   const GMatrix matrix = PlaceContent(page, from, makesBleed ? &frame : nullptr);
-  if (!GMatrix::IsClose(matrix, {})) {
-    const bool isScaled = !GDoubleEqual(matrix.a, 1);
-    if (!isScaled || !makesBleed) inner.Move(page, matrix);
-    if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
-    // A bleed of the new box was set for that before.
-    if (!frame.IsBleedOf(page.GetBox(GOPage::kBleedBox), to)) MoveBleed(page, from, to);
-  }
+  const bool isMoved = !GMatrix::IsClose(matrix, {}), isScaled = !GDoubleEqual(matrix.a, 1);
+  if (isMoved && !(isScaled && makesBleed)) inner.Move(page, matrix);
+  if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
+  // A bleed of the new box was set for that before.
+  if (onlySize_ || (isMoved && !frame.IsBleedOf(page.GetBox(GOPage::kBleedBox), to))) MoveBleed(page, from, to);
   if (adjustsOthers) page.SetBox(box_, to, true);
 }
 
@@ -381,20 +379,16 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
   const GRect from = shrinksAll ? ShrinkWithBoxes(page, old, stored) : old;
   const GRect crop = page.GetBox(GOPage::kCropBox);  // a new sheet may cut it
   // A box that gives its size to this one stays what it is.
-  const bool takesBoxes = movesContent && !onlySize_ && !IsByRule(kToOtherBox);
-  const GOVTransformPage::InnerBoxes inner(page, box_, GOVTransformPage::InnerBoxes::kSmaller);
+  const bool takesBoxes = movesContent && !shrinksAll && !IsByRule(kToOtherBox);
   if (takesBoxes) {
     SetWithContent(page, frame, old, stored, makesBleed);
   } else {
     page.SetBox(box_, stored, keepConsistent_);
+    if (onlySize_) MoveBleed(page, from, stored);
+    if (movesContent && !shrinksAll) PlaceContent(page, old);
   }
-  if (onlySize_) MoveBleed(page, from, stored);
   const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !makesBleed;
   if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, crop, from, stored);
-  if (movesContent && !takesBoxes && !shrinksAll) {
-    const GMatrix matrix = PlaceContent(page, old);
-    if (onlySize_ && !GMatrix::IsClose(matrix, {})) inner.Move(page, matrix);
-  }
   LogRequiredDimensions(box);
   return kChanged;
 }
