@@ -64,6 +64,13 @@ GRect Follow(const GRect& box, const GRect& from, const GRect& to) {
   return {box.x0 + to.x0 - from.x0, box.y0 + to.y0 - from.y0, box.x1 + to.x1 - from.x1, box.y1 + to.y1 - from.y1};
 }
 
+// How much farther a box reaches around another one at one edge than at another.
+double GetUnevenness(const GRect& outer, const GRect& inner) {
+  const auto [least, most] =
+      std::minmax({inner.x0 - outer.x0, inner.y0 - outer.y0, outer.x1 - inner.x1, outer.y1 - inner.y1});
+  return most - least;
+}
+
 // Such as a wide table or a slide among upright pages: it would lose its ends where there is room to spare above it.
 bool LiesAcross(const GSize& page, const GSize& room) {
   constexpr double kMost = GOCropMarksSupport::kMostBleed;
@@ -285,8 +292,12 @@ void GOVChangePageBox::SetWithContent(GOPage& page, const GOVPageFrame& frame, c
   const bool isMoved = !GMatrix::IsClose(matrix, {}), isScaled = !GDoubleEqual(matrix.a, 1);
   if (isMoved && !(isScaled && makesBleed)) inner.Move(page, matrix);
   if (isScaled) KeepWhole(page, GRect(from).Transform(matrix), to);
-  // A bleed of the new box was set for that before.
-  if (onlySize_ || (isMoved && !frame.IsBleedOf(page.GetBox(GOPage::kBleedBox), to))) MoveBleed(page, from, to);
+  // A bleed of the new box was set for that before, unless it lies as evenly around the old one.
+  const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  const double closer = BoxFix::GetUnevenness(bleed, from) - BoxFix::GetUnevenness(bleed, to);
+  const bool isSet =
+      frame.IsBleedOf(bleed, to) && (!frame.IsBleedOf(bleed, from) || closer > GOVBoxTests::kBoxRounding);
+  if (onlySize_ || (isMoved && !isSet)) MoveBleed(page, from, to);
   if (adjustsOthers) page.SetBox(box_, to, true);
 }
 
