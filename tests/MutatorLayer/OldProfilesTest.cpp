@@ -231,6 +231,8 @@ TEST_F(OldProfiles, RepairWhatTheirKeysName) {
        "has /Width 1"},
       {"9295=1 9298=1 9302=sRGB.icc 9304=fogra39.icc 9305=fogra39.icc 1008=1 11001=1 11201=1",  // no mix of inks
        "/C cs 0 sc 0 0 9 9 re f & res ColorSpace /C[/CalGray<</WhitePoint[.95 1 1.09]>>]", "has 0 0 0 1 k"},
+      {"9295=1 9298=1 9302=sRGB.icc 9304=fogra39.icc 9305=fogra39.icc 1008=1 11000=1 11200=1 1010=1 13000=1 13200=1",
+       "1 0 0 rg 0 0 9 9 re f", "has /ICCBased & has /N 4"},  // no RGB with a profile
       {"1003=1 6000=1 6001=1 6200=1 6201=2 6202=1 38050=1 38052=1",
        "0 0 9 9 re f & page /MediaBox[10 10 200 200]/CropBox[0 0 100 100]/TrimBox[-20 -20 99 99]",
        "has /MediaBox [0 0"},

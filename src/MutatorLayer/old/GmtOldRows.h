@@ -16,7 +16,7 @@ extern const GmtOldRows kGmtFontFixes, kGmtFontChecks;
 extern const GmtOldRows kGmtInvisibleFixes, kGmtBlackTextFixes, kGmtTextFixes, kGmtTextChecks;
 extern const GmtOldRows kGmtOPIFixes, kGmtOPIChecks, kGmtImageFixes, kGmtImageChecks, kGmtImageFilterChecks;
 extern const GmtOldRows kGmtOtherColorFixes, kGmtColorFixes, kGmtColorChecks;
-extern const GmtOldRows kGmtSpotFixes, kGmtSpotChecks;
+extern const GmtOldRows kGmtSpotFixes, kGmtTagFixes, kGmtSpotChecks;
 extern const GmtOldRows kGmtTransparencyFixes, kGmtTransparencyChecks, kGmtRenderingFixes, kGmtRenderingChecks;
 extern const GmtOldRows kGmtAnnotationFixes, kGmtOtherObjectFixes, kGmtAnnotationChecks;
 extern const GmtOldRows kGmtDocumentFixes, kGmtDocumentChecks;

@@ -186,13 +186,16 @@ constexpr GmtOldRow kSpotFixRows[] = {
     {kFix, kSpots, 12005, 12202, kAll,
      [](GmtOldKeys& keys, GpetList& list) { list.Fix<GOVChangeSpotSuffix>(GetSuffix(keys)); }},
     {kFix, kSpots, 12017, 12203, kAll, GmtFix<GOVChangeConvertAltToCMYK, /*ignoreGray=*/true>},
-    {kFix, kTags, 13000, 13200, kOwn, SetWantedTags<false>},
     {kFix, kTags, 13004, 13202, kOwn, RemoveUnwantedTags<false>},
-    {kFix, kTags, 13002, 13201, kOwn, SetWantedTags<true>},
     {kFix, kTags, 13005, 13203, kOwn, RemoveUnwantedTags<true>},
     {kFix, kTags, 35001, 35003, kAll, GmtFix<GOVChangeDefaultColors>},
     {kFix, kColorSet, 14000, 14200, kOwn, FixColorSet},
     {kFix, kNChannel, 34002, 34200, kAll, GmtFix<GOVChangeRemoveNChannel>},
+};
+
+constexpr GmtOldRow kTagFixRows[] = {
+    {kFix, kTags, 13000, 13200, kOwn, SetWantedTags<false>},
+    {kFix, kTags, 13002, 13201, kOwn, SetWantedTags<true>},
 };
 
 constexpr GmtOldRow kSpotCheckRows[] = {
@@ -222,4 +225,5 @@ constexpr GmtOldRow kSpotCheckRows[] = {
 }  // namespace
 
 constinit const GmtOldRows kGmtSpotFixes = kSpotFixRows;
+constinit const GmtOldRows kGmtTagFixes = kTagFixRows;
 constinit const GmtOldRows kGmtSpotChecks = kSpotCheckRows;
