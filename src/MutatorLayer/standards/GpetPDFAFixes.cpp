@@ -131,6 +131,7 @@ class PDFAFixes {
   }
 
   void AppendColors() {
+    GpetAppendMisfitRemoval(list_);
     GpetAppendICCTagRemoval(list_, GOPDFXSupport::kPDFX4);  // an output intent for PDF/X may be the only one yet
     GpetAppendICCTagRemoval(list_, GOPDFAStandardCode(level_));
     if (!IsFirstPart()) return;

@@ -119,6 +119,7 @@ class PDFXFixes {
   }
 
   void AppendColors() {
+    GpetAppendMisfitRemoval(list_, [&] { SelectScope(); });
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
       GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });

@@ -89,3 +89,8 @@ GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space) {
 GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space) {
   return GOICCProfileFamily(*GOICCBasedProfile(space));
 }
+
+bool GOHasMisfitProfile(const GOColorSpaceResource& space) {
+  const std::unique_ptr<GCICCBased> described = GOICC2GCICCSpaceMap::Instance().GetICCSpace(space);
+  return described && described->GetComponentCount() != space.GetComponentCount();
+}

@@ -35,3 +35,5 @@ GOColorSpaceResource::ColorSpaceType GOICCProfileFamily(const GCICCProfile& prof
 // Questions about an ICCBased space.
 GCICCProfileRef GOICCBasedProfile(const GOColorSpaceResource& space);
 GOColorSpaceResource::ColorSpaceType GOICCBasedFamilyCode(const GOColorSpaceResource& space);
+// The profile is for another number of components than the colours have, as where a gray picture kept that for RGB.
+bool GOHasMisfitProfile(const GOColorSpaceResource& space);

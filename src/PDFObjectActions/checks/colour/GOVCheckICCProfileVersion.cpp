@@ -96,6 +96,8 @@ void GOVCheckICCProfileVersion::CheckColorSpace(GOColorSpaceResource& space) {
   const GCICCProfileRef profile = GOICCBasedProfile(*tagged);
   if (!profile->IsValid()) {
     Finding(kDamagedFinding);
+  } else if (GOHasMisfitProfile(*tagged)) {
+    Finding(kMisfitFinding);
   } else if (IsNewer(*profile)) {
     Finding();
   }

@@ -6,7 +6,7 @@
 class GCICCProfile;
 
 // Reports ICC profiles of a newer version than the limit: in colour spaces, blending spaces and output intents. Those
-// of spaces that can't be read, and so have no version, are reported too.
+// of spaces that can't be read, and so have no version, are reported too, and those that don't fit the colours.
 class GOVCheckICCProfileVersion final : public GOVClass<GOVCheckICCProfileVersion, GOVDefaultCheck>,
                                         public GOPDFXSupport::GOPartialPDFXCheck {
  public:
@@ -29,6 +29,7 @@ class GOVCheckICCProfileVersion final : public GOVClass<GOVCheckICCProfileVersio
   static inline const GText kFinding{4309966, "ICC profile version is newer than %ProfileVersion%"};
   static inline const GText kIntentFinding{4309967, "Output Intent ICC profile version is newer than %ProfileVersion%"};
   static inline const GText kDamagedFinding{4380412, "ICC profile can't be read"};
+  static inline const GText kMisfitFinding{4380445, "ICC profile has another number of components than its colors"};
   static inline const GText kWrongMajor{433176, "Line %1: Invalid ICC version (invalid major revision number)"};
   static inline const GText kWrongMinor{433177, "Line %1: Invalid ICC version (invalid minor revision number)"};
   static inline const GText kWrongBugFix{433178, "Line %1: Invalid ICC version (invalid bug fix revision number)"};

@@ -50,6 +50,7 @@ void GOVChangeRemoveICCTagColor::VisitDocument(GODocument& document) {
 GOColorSpaceRef GOVChangeRemoveICCTagColor::FindNewSpace(const GOColorSpaceResource& space) {
   if (space.GetFamily() != GOColorSpaceResource::kICCBased) return {};
   if (outputIntent_ && !outputIntent_->MatchesSpace(*space.GetBaseSpace())) return {};
+  if (onlyMisfits_ && !GOHasMisfitProfile(space)) return {};
   const std::int32_t components = space.GetComponentCount();
   if (GOICCSpaceKind(space) == GCColorSpace::kICCBasedLab && components == GOLabValue::kCount) {
     return CreateLabSpaceOfProfile(*GOICCBasedProfile(space));

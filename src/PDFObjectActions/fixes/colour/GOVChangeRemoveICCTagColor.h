@@ -12,6 +12,8 @@ class GOVChangeRemoveICCTagColor final : public GOVClass<GOVChangeRemoveICCTagCo
   explicit GOVChangeRemoveICCTagColor(State state = kFillAndStroke);
   // Only the profile of the output intent goes. Not stored.
   void SetOnlyOfOutputIntent(GOPDFXSupport::StandardCode standard) { outputIntent_.emplace().SetStandard(standard); }
+  // Only profiles go that are for another number of components than the colours have. Not stored.
+  void SetOnlyMisfits() { onlyMisfits_ = true; }
   void VisitDocument(GODocument& document) override;
 
  private:
@@ -24,4 +26,5 @@ class GOVChangeRemoveICCTagColor final : public GOVClass<GOVChangeRemoveICCTagCo
   static inline const GText kReadout{308113, "Removed ICC profile tag from ICC based color space"};
 
   std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
+  bool onlyMisfits_ = false;
 };
