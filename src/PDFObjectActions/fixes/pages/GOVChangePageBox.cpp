@@ -71,13 +71,12 @@ double GetUnevenness(const GRect& outer, const GRect& inner) {
   return most - least;
 }
 
-// Such as a wide table or a slide among upright pages: it would lose its ends where there is room to spare above it.
+// Such as a wide table, a slide or a folded plan among upright pages: it would lose its ends.
 bool LiesAcross(const GSize& page, const GSize& room) {
-  constexpr double kMost = GOCropMarksSupport::kMostBleed;
   const bool isWide = page.width > page.height;
   if (isWide == (room.width > room.height)) return false;
-  return isWide ? page.width > room.width + kMost && page.height + kMost < room.height
-                : page.height > room.height + kMost && page.width + kMost < room.width;
+  const double lost = isWide ? page.width - room.width : page.height - room.height;
+  return lost > GOCropMarksSupport::kMostBleed;
 }
 
 }  // namespace BoxFix
