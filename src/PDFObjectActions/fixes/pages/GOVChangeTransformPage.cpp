@@ -312,7 +312,8 @@ bool GOVChangeTransformPage::Transform(GOPage& page) const {
   if (!GOVTransformPage::IsUsable(matrix) || GMatrix::IsClose(matrix, {})) return false;
   page.RequireWholeContent();
   const GMatrix move = usePageRotation_ ? GOVTransformPage::FromDisplay(page, matrix) : matrix;
-  if (!TakesWholeSheet() && cropped) cropped->KeepHiddenAndMarks(page, move, operation_ == kScale);
+  if (cropped && (operation_ == kScale || !TakesWholeSheet()))
+    cropped->KeepHiddenAndMarks(page, move, operation_ == kScale);
   GOVTransformPage::MoveContent(page, move);
   return true;
 }
