@@ -120,7 +120,8 @@ lower left (4) or lower right corner (5), shrinks it to fit (6), moves it by `Tr
 (8), scales it (9), mirrors it from left to right (10) or upside down (11), or turns it by `TransformX` degrees (12).
 What is fitted or scaled also moves into the middle, such as the last lines of a chapter. For the margins of a copier,
 `2018 TransformX=0.95 TransformY=0.95 ScaleXYUseAnchorPoint=true` shrinks all pages alike. With `ReferenceCorner=1` their lower
-left corner stays: so `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate.
+left corner stays: so `2018 TransformY=0.985` with these two makes up for the stretch of a flexo plate, and one
+`4702 ScaleY=0.985` behind it takes all page boxes along.
 What somebody cropped off a page stays hidden when its content is centered, put into a corner, fitted or scaled. Only
 `PageBoxType=2` mirrors or turns cropped pages in place: by default they go by the whole sheet, and may show what was cropped
 off, or nothing. Printer's marks that show are content, too, and may end within the trim box: `1045 Type=3 PageBoxToType=4`
