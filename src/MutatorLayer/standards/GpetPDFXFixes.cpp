@@ -31,6 +31,7 @@
 #include "PDFObjectActions/fixes/standards/GOVChangePDFX4XMPPrefixes.h"
 #include "PDFObjectActions/fixes/standards/GOVChangePDFXVersionKey.h"
 #include "PDFObjectActions/fixes/text/GOVChangeInvalidCharacters.h"
+#include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 #include "PDFObjectActions/removals/document/GOVRemoveComprObjStreams.h"
 #include "PDFObjectActions/selectors/annotations/GOVSelectAnnotation.h"
 #include "PDFObjectActions/selectors/fonts/GOVSelectFontEmbedded.h"
@@ -90,6 +91,7 @@ class PDFXFixes {
       AppendChosen(kGpetFixConvertColor);
       AppendChosen(kGpetFixTransferCurves);  // they are for the inks
     } else {
+      if (is4_) BlendAsOnScreen();
       if (!AppendChosen(kGpetFixDefaultColorSpace)) {
         list_.All();
         SelectScope();
@@ -132,6 +134,13 @@ class PDFXFixes {
       SelectScope();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     }
+  }
+
+  // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different.
+  void BlendAsOnScreen() {
+    using Fix = GOVChangeBlendingColorSpace;
+    list_.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
+    list_.Fix<Fix>(Fix::kRGB, Fix::kLeave).SetOnlyAsOnScreen();
   }
 
   void AppendFonts(bool reportFailures = true) {

@@ -71,6 +71,38 @@ class BlendsInRGB final : public GOVCollector {
   bool blends_ = false, hasRGB_ = false;
 };
 
+// Finds out whether a page is meant to blend as light: it has RGB colors, and nothing that is made for inks. Gray
+// pictures are made for black ink where nothing but highlights and shadows blends, as on a scan.
+class BlendsAsOnScreen final : public GOVCollector {
+ public:
+  explicit BlendsAsOnScreen(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
+    page.ProcessContent(*this);
+  }
+  // That of its colors, or null.
+  GOColorSpaceRef GetSpace() const {
+    return blends_ && !hasInks_ && (lightens_ || !hasGrayPictures_) ? space_ : GOColorSpaceRef();
+  }
+
+  void VisitElement(GOElement& element) override {
+    if (hasInks_) return;
+    const bool blends = GOVBlendsWithBackground(element);
+    blends_ |= blends;
+    lightens_ |= blends && !GOVLetsBeneathPrint(element);
+    const GOVPaints paints(element);
+    paints.ForEachSpace([&](const GOColorSpaceResource& space) {
+      const std::int32_t family = GOColorSpaceProcessFamily(&space);
+      const bool isGrayPicture = family == kGCGray && paints.GetImage() && !paints.IsMask();
+      hasGrayPictures_ |= isGrayPicture;
+      if (family == kGCRGB && !space_) space_ = space.GetUltimateBaseSpace();
+      hasInks_ |= family != kGCRGB && !isGrayPicture && space.GetFamily() != GOColorSpaceResource::kTilingPattern;
+    });
+  }
+
+ private:
+  GOColorSpaceRef space_;
+  bool blends_ = false, lightens_ = false, hasGrayPictures_ = false, hasInks_ = false;
+};
+
 // How the current page looked before its colors were converted.
 std::optional<GOVLookBefore>& KeptLook() { return GOKeptUntilStop<std::optional<GOVLookBefore>>(); }
 
@@ -140,6 +172,7 @@ void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
+  if (onlyAsOnScreen_) return NameSpaceOfColors(page);
   GOContent& content = *page.ReadContent();
   const Result result = ChangeSpace(page);
   if (result == kChanged && content.IsComplete() && GOMeetsDefaultSpaces(content)) content.SetModified();
@@ -165,6 +198,13 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeTransparencyGroup(GOTranspare
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeSpace(GOTransparencyGroup& group) {
   if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
+  return Changed();
+}
+
+GOVEdit::Result GOVChangeBlendingColorSpace::NameSpaceOfColors(GOPage& page) {
+  const GOColorSpaceRef space = page.GetGroupColorSpace() ? GOColorSpaceRef() : BlendsAsOnScreen(page).GetSpace();
+  if (!space) return kUnchanged;
+  page.SetGroupColorSpace(space);
   return Changed();
 }
 
