@@ -109,7 +109,9 @@ std::optional<GOVLookBefore>& KeptLook() { return GOKeptUntilStop<std::optional<
 void KeepLook(GOPage& page) {
   if (KeptLook()) return;
   KeptLook().emplace();
-  if (BlendsInRGB(page).IsFound()) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
+  const bool blendsInRGB =
+      BlendsInRGB(page).IsFound() || (!page.GetGroupColorSpace() && BlendsAsOnScreen(page).GetSpace());
+  if (blendsInRGB) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
 }
 
 }  // namespace
