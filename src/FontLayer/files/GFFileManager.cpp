@@ -294,7 +294,8 @@ void GFFileManager::WriteDataFile() {
   std::string text(kHeader);
   text += '\n';
   for (const auto& [path, file] : files_) {
-    if (path.find_first_of("\t\n") != path.npos) continue;
+    // A host may unpack the fonts of each job into a folder of its own: the list would only grow.
+    if (path.find_first_of("\t\n") != path.npos || !GFileSystem::FileExistsNoThrow(GPathName(path))) continue;
     text += "file\t" + std::to_string(file.time) + '\t' + std::to_string(file.size) + '\t' + (file.isCMap ? '1' : '0') +
             '\t' + path + '\n';
     for (const NamedFace& face : file.faces) {

@@ -80,6 +80,11 @@ TEST(GFFileManager, RemembersWhatItSawAndSeesWhatChanged) {
     WriteTestFile(dataFile, damaged);
     EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "font.otf");
   }
+
+  // Those of earlier jobs are gone, and would make the list longer with each.
+  fs::rename(font, (folder / "fonts/next.otf").GetNative());
+  EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "next.otf");
+  EXPECT_EQ(ReadTestFile(dataFile).find("font.otf"), std::string::npos);
 }
 
 // A date tells nothing of rights, and a host may have had too many files open.
