@@ -696,11 +696,19 @@ GAObject GOConvertExponentialFunction(const GOFunctionType2& function, const GFu
 GAObject GOConvertStitchingFunction(const GOFunctionType3& function, const GFunction& converter, const GADoc& doc) {
   const GAArray pieces(doc);
   const GTable<double>& encode = function.GetEncode();
+  GTable<double> lastDomain;
+  GAObject last, converted;
   for (std::int32_t i = 0; i < function.GetFunctions().GetCount(); ++i) {
     const GSharedObject<GOFunction>& piece = function.GetFunctions()[i];
     if (!piece) throw GAExWrongObjectType();
     const GTable<double> domain = GetDomainInUse(*piece, encode[2 * i], encode[2 * i + 1]);
-    pieces.Append(ConvertFunctionByKind(*piece, converter, doc, domain));
+    // A hatch has one piece for hundreds of lines.
+    if (i == 0 || piece->GetObject() != last || !(domain == lastDomain)) {
+      converted = ConvertFunctionByKind(*piece, converter, doc, domain);
+      last = piece->GetObject();
+      lastDomain = domain;
+    }
+    pieces.Append(converted);
   }
   const GADict copy = CopyFunctionFor(function, converter, doc);
   copy.Put("Functions"_name, pieces);

@@ -288,6 +288,8 @@ TEST_F(GOConvertShadingTest, HatchesKeepTheirLinesUnderToneCurves) {
       EXPECT_TRUE(Near(gray, {wanted}, 0.01)) << line + place;
     }
   }
+  const GAArray lines = GAGetDictOf(after->GetObject()).GetDict("Function"_name).GetArray("Functions"_name);
+  EXPECT_EQ(lines.GetAt(0), lines.GetAt(399));  // or the file would grow by each line
 }
 
 // Drawing programs write meshes of few large patches, between whose corners the inks don't mix as the colours do.
