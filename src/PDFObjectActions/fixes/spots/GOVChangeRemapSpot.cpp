@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/elements/GOElement.h"
@@ -180,13 +181,20 @@ void GOVChangeRemapSpot::BeginRun() {
     if (chosenColor_.HasColorSpace()) space = GOSpaceInDocument(chosenColor_.GetColorSpace(), doc);
   } else {
     // Two descriptions of one ink would keep the document from PDF/X-4, but one that is remapped itself gets the new.
-    // Without inks there is none, and what has that colour would vanish from screens and digital presses.
+    // Without inks there is none, and what has that colour would vanish from screens and digital presses: an ink that
+    // the document lacks looks like the one that becomes it.
     const bool isDescribed = inks_.cyan > 0 || inks_.magenta > 0 || inks_.yellow > 0 || inks_.black > 0;
     const std::int32_t plate = GOColorantNames::GetProcessIndex(targetName_);
     if (plate >= 0) {
       space = GOVFindOrMakeProcessInk(doc, plate);  // whose look nobody has to tell
     } else if (!isDescribed || (!all_ && !IsNamed(targetName_))) {
-      space = GOVInksOfPages(doc).Find(targetName_);
+      const GOVInksOfPages inks(doc);
+      space = inks.Find(targetName_);
+      const auto old = space || isDescribed ? nullptr : inks.FindAny([&](const auto& ink) { return Matches(ink); });
+      if (old) {
+        space = GOCloneStrategyDeepRes(doc).CloneResourceOf(GOColorSpaceRef(old));
+        space->As<GOSeparationSpace>()->SetColorantName(targetName_);
+      }
     }
     if (!space) {
       space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,

@@ -49,22 +49,40 @@ GOVInksOfPages::GOVInksOfPages(const GADoc& doc) {
   doc.GetRoot().Get("Pages"_name).Traverse(collector, strategy);
 }
 
+namespace {
+
+GSharedObject<GOSeparationSpace> FindSound(const std::vector<GAArray>& arrays,
+                                           const std::function<bool(const GOSeparationSpace&)>& test) {
+  GSharedObject<GOSeparationSpace> found;
+  for (const GAArray& array : arrays) {
+    GTry([&] {
+      const auto space = GOSpaceAs<GOSeparationSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(array));
+      const bool hasLook = space && space->GetAlternateSpace() && space->GetTintTransform();
+      if (hasLook && test(*space)) found = space;
+    });
+    if (found) break;
+  }
+  return found;
+}
+
+}  // namespace
+
 GSharedObject<GOSeparationSpace> GOVInksOfPages::Find(const GBuffer& name,
                                                       const std::function<bool(const GOSeparationSpace&)>& test) const {
-  GSharedObject<GOSeparationSpace> found;
   for (const GString& text : GOTextMatch::DecodeCandidates(name)) {
     const auto named = spaces_.find(text);
     if (named == spaces_.end()) continue;
-    for (const GAArray& array : named->second) {
-      GTry([&] {
-        const auto space = GOSpaceAs<GOSeparationSpace>(GOObjectFactory::GetInstance()->CreateColorSpace(array));
-        const bool hasLook = space && space->GetAlternateSpace() && space->GetTintTransform();
-        if (hasLook && test(*space)) found = space;
-      });
-      if (found) return found;
-    }
+    if (const auto found = FindSound(named->second, test)) return found;
   }
-  return found;
+  return {};
+}
+
+GSharedObject<GOSeparationSpace> GOVInksOfPages::FindAny(
+    const std::function<bool(const GOSeparationSpace&)>& test) const {
+  for (const auto& [name, arrays] : spaces_) {
+    if (const auto found = FindSound(arrays, test)) return found;
+  }
+  return {};
 }
 
 bool GOVInksOfPages::HasNamesake(const GBuffer& name) const {

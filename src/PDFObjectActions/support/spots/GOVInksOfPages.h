@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -21,13 +22,15 @@ class GOVInksOfPages {
   GSharedObject<GOSeparationSpace> Find(
       const GBuffer& name,
       const std::function<bool(const GOSeparationSpace&)>& test = [](const auto&) { return true; }) const;
+  // The same for inks of any name, in the order of these.
+  GSharedObject<GOSeparationSpace> FindAny(const std::function<bool(const GOSeparationSpace&)>& test) const;
   // Whether another ink, also one that stands only in mixtures, has a name of other bytes and the same text.
   bool HasNamesake(const GBuffer& name) const;
 
  private:
   class Collector;
 
-  std::unordered_map<GString, std::vector<GAArray>> spaces_;  // by the texts of their names
+  std::map<GString, std::vector<GAArray>> spaces_;  // by the texts of their names
   std::unordered_map<GString, std::unordered_set<GBuffer>> names_;
 };
 
