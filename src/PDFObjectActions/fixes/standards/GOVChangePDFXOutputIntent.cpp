@@ -35,7 +35,8 @@ const GText kOldProfile{4311310,
 const GText kOtherPress{4311359, "Output Intent was for %RequiredICCRegistration% before"};
 const GText kNoLongerPDFX{4311357,
                           "Document no longer says that it is PDF/X, whose Output Intent was for other colors"};
-const GText kNoLongerPDFA{4380440, "Document no longer says that it is PDF/A, whose Output Intent is for other colors"};
+const GText kNoLongerPDFA{4380440,
+                          "Document no longer says that it is PDF/A, which does not fit its new Output Intent"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
 const GText kIncomplete{4310799,
                         "Output Intent was not changed because it would lack its ICC profile or its characterization"};
