@@ -188,7 +188,7 @@ GprConverterPtr GprColorSetup::BuildConverter(const GprLayerInfo& source, GOConv
   const GCColorSpace &from = GetConverterSpace(source), &to = GetConverterSpace(target);
   // Gray is for black ink, masks and groups, so few who convert by profiles name one for it.
   const auto lacksProfile = [&](const GprLayerInfo& layer, GOColorUse use) {
-    return layer.colorSpace->GetFamily() == Family::kDeviceGray && !LookupProfile(layer, use);
+    return GetConverterSpace(layer).GetKind() == GCColorSpace::kDeviceGray && !LookupProfile(layer, use);
   };
   if (lacksProfile(source, settings.use) || lacksProfile(target, GOColorUse::kImage) ||
       IsSameColorSpace(source, settings, target)) {
