@@ -23,6 +23,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOPathFlattener.h"
 #include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 
@@ -90,12 +91,26 @@ class HiddenTrimMarks final : public GOVGetClippedBoundingBox {
 
   void VisitElement(GOElement&) override {}
   void VisitPath(GOPath& path) override {
-    if (GOVBoxTests::IsInside(ClipToVisible(Measure(path), path.GetClipping().Get()), shown_)) return;
-    for (std::int32_t i = 0; i < path.GetSubPathCount() && !AreFound(); ++i)
-      Add(ClipToVisible(path.GetSubPathAt(i).GetBoundingBox(kGOContentSpace), path.GetClipping().Get()));
+    const GOClippingObject* const clip = path.GetClipping().Get();
+    if (GOVBoxTests::IsInside(ClipToVisible(Measure(path), clip), shown_)) return;
+    for (std::int32_t i = 0; i < path.GetSubPathCount() && !AreFound(); ++i) {
+      const GOSubPath& figure = path.GetSubPathAt(i);
+      Add(ClipToVisible(figure.GetBoundingBox(kGOContentSpace), clip));
+      if (figure.GetNodeCount() == 3) AddAngle(figure.GetSegmentData(), path.GetMatrix(), clip);
+    }
   }
 
  private:
+  // Japanese marks are two lines in one.
+  void AddAngle(const GPathData& angle, const GMatrix& matrix, const GOClippingObject* clip) {
+    constexpr double kHalfHairline = 0.05;
+    GPoint start, end;
+    for (std::int32_t i = 0; angle.GetPoint(i, end) != GPathOpcode::kNone; ++i, start = end) {
+      end.Transform(matrix);
+      if (i > 0) Add(ClipToVisible(GOVBoxTests::Grow(GOBoxOf(start, end), kHalfHairline), clip));
+    }
+  }
+
   void Add(const GRect& line) {
     const double x = (line.x0 + line.x1) / 2, y = (line.y0 + line.y1) / 2;
     const auto [thick, length] = std::minmax({line.GetWidth(), line.GetHeight()});
