@@ -136,7 +136,8 @@ class PDFXFixes {
     }
   }
 
-  // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different.
+  // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different. The space
+  // gets its profile with the other device colors: that of a photo may convert one way only, and the page prints empty.
   void BlendAsOnScreen() {
     using Fix = GOVChangeBlendingColorSpace;
     list_.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);

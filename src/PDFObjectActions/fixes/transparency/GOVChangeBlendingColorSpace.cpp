@@ -78,10 +78,7 @@ class BlendsAsOnScreen final : public GOVCollector {
   explicit BlendsAsOnScreen(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
     page.ProcessContent(*this);
   }
-  // That of its colors, or null.
-  GOColorSpaceRef GetSpace() const {
-    return blends_ && !hasInks_ && (lightens_ || !hasGrayPictures_) ? space_ : GOColorSpaceRef();
-  }
+  bool IsFound() const { return blends_ && hasRGB_ && !hasInks_ && (lightens_ || !hasGrayPictures_); }
 
   void VisitElement(GOElement& element) override {
     if (hasInks_) return;
@@ -93,14 +90,13 @@ class BlendsAsOnScreen final : public GOVCollector {
       const std::int32_t family = GOColorSpaceProcessFamily(&space);
       const bool isGrayPicture = family == kGCGray && paints.GetImage() && !paints.IsMask();
       hasGrayPictures_ |= isGrayPicture;
-      if (family == kGCRGB && !space_) space_ = space.GetUltimateBaseSpace();
+      hasRGB_ |= family == kGCRGB;
       hasInks_ |= family != kGCRGB && !isGrayPicture && space.GetFamily() != GOColorSpaceResource::kTilingPattern;
     });
   }
 
  private:
-  GOColorSpaceRef space_;
-  bool blends_ = false, lightens_ = false, hasGrayPictures_ = false, hasInks_ = false;
+  bool blends_ = false, lightens_ = false, hasRGB_ = false, hasGrayPictures_ = false, hasInks_ = false;
 };
 
 // How the current page looked before its colors were converted.
@@ -110,7 +106,7 @@ void KeepLook(GOPage& page) {
   if (KeptLook()) return;
   KeptLook().emplace();
   const bool blendsInRGB =
-      BlendsInRGB(page).IsFound() || (!page.GetGroupColorSpace() && BlendsAsOnScreen(page).GetSpace());
+      BlendsInRGB(page).IsFound() || (!page.GetGroupColorSpace() && BlendsAsOnScreen(page).IsFound());
   if (blendsInRGB) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
 }
 
@@ -174,7 +170,7 @@ void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
-  if (onlyAsOnScreen_) return NameSpaceOfColors(page);
+  if (onlyAsOnScreen_ && (page.GetGroupColorSpace() || !BlendsAsOnScreen(page).IsFound())) return kUnchanged;
   GOContent& content = *page.ReadContent();
   const Result result = ChangeSpace(page);
   if (result == kChanged && content.IsComplete() && GOMeetsDefaultSpaces(content)) content.SetModified();
@@ -200,13 +196,6 @@ GOVEdit::Result GOVChangeBlendingColorSpace::ChangeTransparencyGroup(GOTranspare
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeSpace(GOTransparencyGroup& group) {
   if (!IsToChange(group.GetGroupColorSpace(), groups_)) return kUnchanged;
   group.SetGroupColorSpace(BlendingSpaceOf(groups_));
-  return Changed();
-}
-
-GOVEdit::Result GOVChangeBlendingColorSpace::NameSpaceOfColors(GOPage& page) {
-  const GOColorSpaceRef space = page.GetGroupColorSpace() ? GOColorSpaceRef() : BlendsAsOnScreen(page).GetSpace();
-  if (!space) return kUnchanged;
-  page.SetGroupColorSpace(space);
   return Changed();
 }
 

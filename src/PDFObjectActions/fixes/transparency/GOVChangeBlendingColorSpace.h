@@ -18,7 +18,7 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   explicit GOVChangeBlendingColorSpace(Space groups = kCMYK, Space masks = kGray);
   // Only spaces with the profile of the output intent change. Not stored.
   void SetOnlyOfOutputIntent(GOPDFXSupport::StandardCode standard) { outputIntent_.emplace().SetStandard(standard); }
-  // Only pages without a space that are meant to blend in RGB change, to the space of their colors. Not stored.
+  // Only pages without a space change that are meant to blend in RGB. Not stored.
   void SetOnlyAsOnScreen() {
     onlyAsOnScreen_ = true;
     GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAllContents);
@@ -37,7 +37,6 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   void CreateMessages() override;
   bool IsToChange(const GOColorSpaceRef& present, Space code);
   Result ChangeSpace(GOTransparencyGroup& group);
-  Result NameSpaceOfColors(GOPage& page);
   Result ChangeMask(GOSoftMaskDict& mask);
 
   Space groups_, masks_;
