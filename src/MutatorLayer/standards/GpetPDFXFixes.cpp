@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
 
+#include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFXChecks.h"
@@ -45,6 +46,7 @@
 #include "PDFObjectActions/selectors/standards/GOVSelectByOutputIntentCS.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4TrueTypeFont.h"
 #include "PDFObjectActions/selectors/standards/GOVSelectPDFX4XMPPrefixes.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 
 namespace {
 
@@ -136,12 +138,14 @@ class PDFXFixes {
     }
   }
 
-  // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different. The space
-  // gets its profile with the other device colors: that of a photo may convert one way only, and the page prints empty.
+  // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different. The
+  // profile of a photo won't do: it may convert one way only, and the page would print empty.
   void BlendAsOnScreen() {
     using Fix = GOVChangeBlendingColorSpace;
+    const GCICCProfileRef profile = GpetGetDefaultProfile(kGCRGB);
+    if (!profile) return;
     list_.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
-    list_.Fix<Fix>(Fix::kRGB, Fix::kLeave).SetOnlyAsOnScreen();
+    list_.Fix<Fix>(Fix::kRGB, Fix::kLeave).SetOnlyAsOnScreen(GOCreateICCBasedColorSpace(profile));
   }
 
   void AppendFonts(bool reportFailures = true) {

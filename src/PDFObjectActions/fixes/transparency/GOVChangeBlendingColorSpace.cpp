@@ -170,7 +170,11 @@ void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 // Where the page has a Default space for the new device space, that would stand for it until its contents are written
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
-  if (onlyAsOnScreen_ && (page.GetGroupColorSpace() || !BlendsAsOnScreen(page).IsFound())) return kUnchanged;
+  if (onScreen_) {
+    if (page.GetGroupColorSpace() || !BlendsAsOnScreen(page).IsFound()) return kUnchanged;
+    page.SetGroupColorSpace(onScreen_);
+    return Changed();
+  }
   GOContent& content = *page.ReadContent();
   const Result result = ChangeSpace(page);
   if (result == kChanged && content.IsComplete() && GOMeetsDefaultSpaces(content)) content.SetModified();

@@ -18,9 +18,9 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   explicit GOVChangeBlendingColorSpace(Space groups = kCMYK, Space masks = kGray);
   // Only spaces with the profile of the output intent change. Not stored.
   void SetOnlyOfOutputIntent(GOPDFXSupport::StandardCode standard) { outputIntent_.emplace().SetStandard(standard); }
-  // Only pages without a space change that are meant to blend in RGB. Not stored.
-  void SetOnlyAsOnScreen() {
-    onlyAsOnScreen_ = true;
+  // Only pages without a space change that are meant to blend in RGB, and get this one. Not stored.
+  void SetOnlyAsOnScreen(const GOColorSpaceRef& space) {
+    onScreen_ = space;
     GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAllContents);
   }
   void VisitDocument(GODocument& document) override;
@@ -40,7 +40,7 @@ class GOVChangeBlendingColorSpace final : public GOVClass<GOVChangeBlendingColor
   Result ChangeMask(GOSoftMaskDict& mask);
 
   Space groups_, masks_;
-  bool onlyAsOnScreen_ = false;
+  GOColorSpaceRef onScreen_;
   std::optional<GOVSelectICCDiffOutputIntent> outputIntent_;
 };
 
