@@ -37,8 +37,8 @@ int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
   const int32_t result = NLM_CreateHandleForVpdfData(&block);
   if (result == NLM_E_EMBEDDED_REPORT) {
     fputs(
-        "lumarin: this run is not recorded in the document: it has no profile, leaves out pages, or has a list with "
-        "checks\n",
+        "lumarin: the document's history has the changes of this run, but no result: it has no profile, leaves out "
+        "pages, or has a list with checks\n",
         stderr);
     return 0;
   }
