@@ -236,15 +236,21 @@ void GOVChangePageBox::MoveBleed(GOPage& page, const GRect& from, const GRect& t
 
 // A crop box that had all of the box in it still has. Where that was the whole page it follows, unless this would hide
 // more than a bleed: else a Letter page that became A4 would be shown as something between.
-void GOVChangePageBox::KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const {
+void GOVChangePageBox::KeepShown(GOPage& page, const GOVPageFrame& frame, GRect crop, const GRect& from,
+                                 const GRect& to) const {
   using namespace GOVBoxTests;
-  if (box_ == GOPage::kCropBox || !IsAround(crop, from) || IsInside(to, crop)) return;
+  if (box_ == GOPage::kCropBox || !IsAround(crop, from)) return;
   // What goes with its content hides nothing of it.
   const bool goesAlong = !onlySize_ && transform_ != GOVChangeTransformPage::kNothing;
-  const bool keepsMost = goesAlong || IsInside(crop, Grow(to, GOVPageFrame(page).mostBleed));
+  const bool keepsMost = goesAlong || IsInside(crop, Grow(to, frame.mostBleed));
   const bool follows = box_ == GOPage::kMediaBox || (IsAround(from, crop) && keepsMost);
-  if (!page.HasBox(GOPage::kCropBox) && (!follows || IsAround(to, page.GetBox(GOPage::kMediaBox)))) return;
-  page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
+  const bool isNamed = page.HasBox(GOPage::kCropBox);
+  if (!IsInside(to, crop) && (isNamed || (follows && !IsAround(to, page.GetBox(GOPage::kMediaBox)))))
+    page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
+  // One that named the whole sheet goes on to show the bleed, as without it.
+  if (isNamed && goesAlong && IsSameBox(frame.crop, frame.sheet) &&
+      !EndsWithin(page.GetBox(GOPage::kBleedBox), page.GetBox(GOPage::kCropBox)))
+    page.SetBox(GOPage::kCropBox, page.GetBox(GOPage::kMediaBox), false);
 }
 
 // Else the page would be trimmed beside its edges. Answers what became of the box.
@@ -398,7 +404,7 @@ GOVEdit::Result GOVChangePageBox::ChangeBeginPage(GOPage& page) {
     if (movesContent && !shrinksAll) PlaceContent(page, old);
   }
   const bool showsAll = takesBoxes && box_ != GOPage::kMediaBox && !makesBleed;
-  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, crop, from, stored);
+  if (onlySize_ || job_ != kChangeBox || showsAll) KeepShown(page, frame, crop, from, stored);
   LogRequiredDimensions(box);
   return kChanged;
 }

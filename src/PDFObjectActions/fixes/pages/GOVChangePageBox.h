@@ -59,7 +59,7 @@ class GOVChangePageBox final : public GOVClass<GOVChangePageBox, GOVDefaultChang
   GOPage::BoxMode GetBoxMode() const { return ignoreUserUnit_ ? GOPage::kUserSpace : GOPage::kDisplaySpace; }
   GRect Resize(const GRect& current) const;
   void MoveBleed(GOPage& page, const GRect& from, const GRect& to) const;
-  void KeepShown(GOPage& page, GRect crop, const GRect& from, const GRect& to) const;
+  void KeepShown(GOPage& page, const GOVPageFrame& frame, GRect crop, const GRect& from, const GRect& to) const;
   GRect ShrinkWithBoxes(GOPage& page, const GRect& from, const GRect& to) const;
   void KeepWhole(GOPage& page, const GRect& fitted, const GRect& to) const;
   // Answers by what the content moved, in the space of the page. The marks of this frame stay where it is scaled.
