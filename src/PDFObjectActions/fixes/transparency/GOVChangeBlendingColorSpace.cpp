@@ -39,64 +39,52 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
                                      : GOSharedDeviceCMYKSpace();
 }
 
-// Finds out whether something on a page blends in RGB, where colors add up to others than inks do. Browsers name no
-// space: then what has RGB colors is meant to.
-class BlendsInRGB final : public GOVCollector {
+// Finds out how the colors of a page are meant to blend.
+class PageBlends final : public GOVCollector {
  public:
-  explicit BlendsInRGB(GOPage& page)
-      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), goesByColors_(!page.GetGroupColorSpace()) {
+  explicit PageBlends(GOPage& page)
+      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), hasSpace_(page.GetGroupColorSpace()) {
     NoteSpace(page);
     page.ProcessContent(*this);
   }
-  bool IsFound() const { return blends_ && hasRGB_; }
-
-  void VisitElement(GOElement& element) override { Note(element); }
-  void VisitImage(GOImage& image) override { Note(image); }
-  void BeginForm(GOForm& form) override { NoteSpace(form); }
-
- private:
-  static bool IsRGB(const GOColorSpaceResource& space) { return GOColorSpaceProcessFamily(&space) == kGCRGB; }
-  void Note(GOElement& element) {
-    const auto blends = [](const GOElement* each) { return GOVBlendsWithBackground(*each); };
-    if (!blends(&element) && std::ranges::none_of(GOContextStack::GetForms(), blends)) return;
-    blends_ = true;
-    hasRGB_ = hasRGB_ || (goesByColors_ && GOVPaints(element).AnySpace(IsRGB));
+  // Whether something blends in RGB, where colors add up to others than inks do. Browsers name no space: then what has
+  // RGB colors is meant to.
+  bool AreInRGB() const { return blends_ && (hasSpaceOfRGB_ || (!hasSpace_ && blendsRGB_)); }
+  // Whether all is meant to blend as light, although no space is named: there are RGB colors, and nothing is made for
+  // inks. Gray pictures are made for black ink where nothing but highlights and shadows blends, as on a scan.
+  bool AreAsOnScreen() const {
+    return !hasSpace_ && blends_ && hasRGB_ && !hasInks_ && (lightens_ || !hasGrayPictures_);
   }
-  void NoteSpace(GOTransparencyGroup& group) {
-    const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
-    hasRGB_ |= space && IsRGB(*space);
-  }
-
-  const bool goesByColors_;
-  bool blends_ = false, hasRGB_ = false;
-};
-
-// Finds out whether a page is meant to blend as light: it has RGB colors, and nothing that is made for inks. Gray
-// pictures are made for black ink where nothing but highlights and shadows blends, as on a scan.
-class BlendsAsOnScreen final : public GOVCollector {
- public:
-  explicit BlendsAsOnScreen(GOPage& page) : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
-    page.ProcessContent(*this);
-  }
-  bool IsFound() const { return blends_ && hasRGB_ && !hasInks_ && (lightens_ || !hasGrayPictures_); }
 
   void VisitElement(GOElement& element) override {
-    if (hasInks_) return;
-    const bool blends = GOVBlendsWithBackground(element);
-    blends_ |= blends;
-    lightens_ |= blends && !GOVLetsBeneathPrint(element);
+    const auto blends = [](const GOElement* each) { return GOVBlendsWithBackground(*each); };
+    const bool isBlended = blends(&element) || std::ranges::any_of(GOContextStack::GetForms(), blends);
+    blends_ |= isBlended;
+    lightens_ |= blends(&element) && !GOVLetsBeneathPrint(element);
     const GOVPaints paints(element);
     paints.ForEachSpace([&](const GOColorSpaceResource& space) {
       const std::int32_t family = GOColorSpaceProcessFamily(&space);
       const bool isGrayPicture = family == kGCGray && paints.GetImage() && !paints.IsMask();
       hasGrayPictures_ |= isGrayPicture;
       hasRGB_ |= family == kGCRGB;
+      blendsRGB_ |= isBlended && family == kGCRGB;
       hasInks_ |= family != kGCRGB && !isGrayPicture && space.GetFamily() != GOColorSpaceResource::kTilingPattern;
     });
   }
+  void BeginForm(GOForm& form) override {
+    NoteSpace(form);
+    VisitElement(form);
+  }
 
  private:
-  bool blends_ = false, lightens_ = false, hasRGB_ = false, hasGrayPictures_ = false, hasInks_ = false;
+  void NoteSpace(GOTransparencyGroup& group) {
+    const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
+    hasSpaceOfRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
+  }
+
+  const bool hasSpace_;  // of the page
+  bool hasSpaceOfRGB_ = false, blends_ = false, blendsRGB_ = false, lightens_ = false;
+  bool hasRGB_ = false, hasGrayPictures_ = false, hasInks_ = false;
 };
 
 // How the current page looked before its colors were converted.
@@ -105,9 +93,8 @@ std::optional<GOVLookBefore>& KeptLook() { return GOKeptUntilStop<std::optional<
 void KeepLook(GOPage& page) {
   if (KeptLook()) return;
   KeptLook().emplace();
-  const bool blendsInRGB =
-      BlendsInRGB(page).IsFound() || (!page.GetGroupColorSpace() && BlendsAsOnScreen(page).IsFound());
-  if (blendsInRGB) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
+  const PageBlends blends(page);
+  if (blends.AreInRGB() || blends.AreAsOnScreen()) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
 }
 
 }  // namespace
@@ -159,7 +146,7 @@ void GOVChangeBlendingColorSpace::BeginPage(GOPage& page) {
 
 void GOVChangeBlendingColorSpace::EndPage(GOPage& page) {
   std::optional<GOVLookBefore> before = std::exchange(KeptLook(), std::nullopt);
-  if (!before || before->IsEmpty() || BlendsInRGB(page).IsFound()) return;
+  if (!before || before->IsEmpty() || PageBlends(page).AreInRGB()) return;
   const std::optional<bool> isDifferent = before->HasOtherColors(page);
   if (!isDifferent) Failure(kIsNotCompared);
   if (isDifferent == true) Failure(kLooksDifferent);
@@ -171,7 +158,7 @@ void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
   if (onScreen_) {
-    if (page.GetGroupColorSpace() || !BlendsAsOnScreen(page).IsFound()) return kUnchanged;
+    if (!PageBlends(page).AreAsOnScreen()) return kUnchanged;
     page.SetGroupColorSpace(onScreen_);
     return Changed();
   }
