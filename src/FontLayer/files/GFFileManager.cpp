@@ -141,6 +141,10 @@ void GFFileManager::ListFiles() {
     // Too many files were open, for one.
     if (i.GetError() != 0 && i.GetError() != EACCES) listed_.emplace_back(folder, GFileIdentity());
   }
+  // A host may unpack the fonts of each job into a folder of its own: they would become ever more.
+  std::erase_if(files_, [&](const auto& known) {
+    return !seen.contains(known.first) && !GFileSystem::FileExistsNoThrow(GPathName(known.first));
+  });
 }
 
 bool GFFileManager::DoIdle() {
@@ -294,8 +298,7 @@ void GFFileManager::WriteDataFile() {
   std::string text(kHeader);
   text += '\n';
   for (const auto& [path, file] : files_) {
-    // A host may unpack the fonts of each job into a folder of its own: the list would only grow.
-    if (path.find_first_of("\t\n") != path.npos || !GFileSystem::FileExistsNoThrow(GPathName(path))) continue;
+    if (path.find_first_of("\t\n") != path.npos) continue;
     text += "file\t" + std::to_string(file.time) + '\t' + std::to_string(file.size) + '\t' + (file.isCMap ? '1' : '0') +
             '\t' + path + '\n';
     for (const NamedFace& face : file.faces) {

@@ -96,7 +96,7 @@ class GFFileManager final : public GIdleTimeClient, public GNonCopyable {
   bool isListed_ = false, isChanged_ = false, isDataFileRead_ = false;
   std::vector<std::pair<GPathName, GFileIdentity>> listed_;  // folders, and files that may change in place
   std::deque<GPathName> waiting_;
-  std::map<std::string, File> files_;  // all that were ever looked at
+  std::map<std::string, File> files_;  // all that were looked at and may still be there
   std::unordered_map<std::string, std::vector<Match>> faces_;
   std::unordered_map<std::string, std::string> aliases_;
   std::unordered_map<std::string, GPathName> cmaps_;

@@ -85,6 +85,22 @@ TEST(GFFileManager, RemembersWhatItSawAndSeesWhatChanged) {
   fs::rename(font, (folder / "fonts/next.otf").GetNative());
   EXPECT_EQ(FindName(*MakeManager(folder / "fonts", dataFile), "P052-Roman"), "next.otf");
   EXPECT_EQ(ReadTestFile(dataFile).find("font.otf"), std::string::npos);
+
+  // A program that runs on forgets them, too: the next job may have another of that name, date and size.
+  const std::string next = (folder / "fonts/next.otf").GetNative(), data = ReadTestFile(GPathName(next));
+  const auto manager = MakeManager(folder / "fonts", dataFile);
+  const auto find = [&](const std::string& content) {
+    fs::remove(next);
+    if (!content.empty()) {
+      WriteTestFile(GPathName(next), content);
+      fs::last_write_time(next, fs::file_time_type());
+    }
+    manager->GetFileManager().LookForChanges();
+    return FindName(*manager, "P052-Roman");
+  };
+  EXPECT_EQ(find(std::string(data.size(), ' ')), "");
+  EXPECT_EQ(find(""), "");
+  EXPECT_EQ(find(data), "next.otf");
 }
 
 // A date tells nothing of rights, and a host may have had too many files open.
