@@ -166,7 +166,8 @@ bool NeedsToUnicode(const GFEncodingSimple& encoding) {
   for (int i = 0; i < 256; ++i) {
     const std::uint8_t code = static_cast<std::uint8_t>(i);
     GCharCode character;
-    if (encoding.GetGlyphNameForByte(code, name) && !name.IsEmpty()) {
+    // Readers know the numbers of signs only in fonts that are called Dingbats.
+    if (encoding.GetGlyphNameForByte(code, name) && !name.IsEmpty() && !GFIsDingbatName(name.View())) {
       GUnicodeEncoding::GetInstance()->GetCodeForGlyphName(name, character);
     }
     if (!character.IsEmpty()) continue;

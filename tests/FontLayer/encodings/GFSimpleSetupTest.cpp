@@ -91,6 +91,15 @@ TEST(GFBuildSimpleEncodingForFont, GivesTheTextsGlyphsCodes) {
   EXPECT_GT(names.size(), 230u);
 }
 
+// Most readers take "a20" for a tick only in a font that is called Dingbats.
+TEST(GFBuildSimpleEncodingForFont, TellsReadersWhatTheSignsOfDingbatsAre) {
+  const auto encoding = GMakeShared<GFEncodingSimple>();
+  GFBuildSimpleEncodingForFont(OpenType1Font("D050000L"), false, GString::FromUTF8("✔"), *encoding);
+  EXPECT_TRUE(encoding->HasToUnicodeCMap());
+  GFBuildSimpleEncodingForFont(OpenType1Font("StandardSymbolsPS"), false, GString::FromUTF8("α"), *encoding);
+  EXPECT_FALSE(encoding->HasToUnicodeCMap());
+}
+
 TEST(GFBuildSimpleEncodingForFont, TrueTypeFontsHaveABaseEncodingOnly) {
   const GFFont font = OpenTrueTypeFont();
   const struct {
