@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/content/GOContent.h"
@@ -30,6 +31,17 @@ double FindNarrowestLine(const GOShadingResource& shading) {
     edge = stops[i].location;
   }
   return narrowest;
+}
+
+// Where a form shows no more than another, and all of that.
+GOForm* FindOnlyForm(GOForm& form) {
+  GOContent* const content = form.ReadContent();
+  if (!content || content->GetObjectCount() != 1 || !content->GetObjectAt(0).IsKind(GOObjectKind::kForm))
+    return nullptr;
+  auto& inner = static_cast<GOForm&>(content->GetObjectAt(0));
+  const bool isPlain = inner.GetFillAlpha() == 1 && !inner.GetSoftMask() && !inner.GetClipping();
+  const GRect box = inner.GetBBox().Transform(inner.GetPlacementMatrix());
+  return isPlain && GOVBoxTests::IsAround(box, form.GetBBox()) ? &inner : nullptr;
 }
 
 }  // namespace
@@ -66,7 +78,19 @@ std::optional<GOVPlacedGradient> GOVPlacedGradient::FindInMask(GOSoftMaskDict& m
       !content->GetObjectAt(0).IsKind(GOObjectKind::kForm) ||
       std::ranges::any_of(mask.GetBackdropColor(), [](double value) { return value != 0; }))
     return {};
-  return FindAlone(static_cast<GOForm&>(content->GetObjectAt(0)));
+  // LaTeX has it in forms of its own.
+  constexpr int kMostForms = 8;
+  auto* form = &static_cast<GOForm&>(content->GetObjectAt(0));
+  GMatrix place;
+  for (int i = 0; i < kMostForms; ++i) {
+    GOForm* const inner = FindOnlyForm(*form);
+    if (!inner) break;
+    place = form->GetPlacementMatrix().Then(place);
+    form = inner;
+  }
+  std::optional<GOVPlacedGradient> gradient = FindAlone(*form);
+  if (gradient) gradient->place = gradient->place.Then(place);
+  return gradient;
 }
 
 std::optional<double> GOVPlacedGradient::GetOpacityAt(const GPoint& point) const {
