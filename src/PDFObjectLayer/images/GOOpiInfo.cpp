@@ -126,7 +126,12 @@ void GOOpiInfo::WriteFileSpecPath(const GADict& version, const GBuffer& path) {
   if (fileSpec.Is(kGAString)) {
     version.PutStringIfChanged("F"_name, path);
   } else if (const auto key = FindFileSpecPathKey(fileSpec)) {
-    GADict::FromObject(fileSpec).PutStringIfChanged(*key, path);
+    const GADict names = GADict::FromObject(fileSpec);
+    if (!names.PutStringIfChanged(*key, path)) return;
+    // Readers prefer these to the one that was written, and would go on to find the old file.
+    for (const GInternedName& other : {"UF"_name, "Unix"_name, "Mac"_name, "DOS"_name}) {
+      if (other != *key) names.Remove(other);
+    }
   }
 }
 

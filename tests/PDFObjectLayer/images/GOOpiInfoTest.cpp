@@ -25,6 +25,23 @@ TEST_F(OpiInfo, ReadsBothVersionsAndWritesIntoCopies) {
   EXPECT_EQ(GADict::FromObject(Doc().GetObject(11)).GetDict("F"_name).GetString("Unix"_name).GetBytes().View(), "u");
 }
 
+// A file specification may name a file for each system.
+TEST_F(OpiInfo, ANewPathLeavesNoNameOfTheOldFile) {
+  Load("", "", "10 0 obj << /1.3 << /F << /F (/old) /UF (/old) /Unix (/old) /Mac (:old) /DOS (/c/old) >> >> >> endobj");
+  const GADict opi = GADict::FromObject(Doc().GetObject(10));
+  const auto resolve = [&] {
+    return GOOpiInfo::FileSpecToPath(opi.GetDict("1.3"_name).Get("F"_name), GPathName("/jobs")).GetNative();
+  };
+  GOOpiInfo info;
+  info.ReadFromDict(opi);
+  info.WriteFilePaths(opi);
+  EXPECT_EQ(opi.GetDict("1.3"_name).GetDict("F"_name).GetCount(), 5);
+  info.filePath = GBuffer("/new");
+  info.WriteFilePaths(opi);
+  EXPECT_EQ(resolve(), "/new");
+  EXPECT_EQ(opi.GetDict("1.3"_name).GetDict("F"_name).GetCount(), 1);
+}
+
 TEST_F(OpiInfo, FileSpecificationsBecomePaths) {
   const std::pair<std::string, std::string> cases[] = {{"(art/a.tif)", "/jobs/art/a.tif"},
                                                        {"<< /F (/f.tif) /Unix (/u.tif) >>", "/u.tif"},
