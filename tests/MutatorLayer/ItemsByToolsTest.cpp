@@ -162,4 +162,23 @@ TEST_F(ItemsByTools, BlackInkStaysAloneAndFullWhenColorsLoseTheirProfile) {
   }
 }
 
+TEST_F(ItemsByTools, ColorsKeepTheirLookWhenTheOutputProfileTakesThePlaceOfTheirOwn) {
+  const std::string look =
+      "pdftoppm -r 9 -singlefile $F $F && tail -c 3 $F.ppm | od -An -tu1 | awk '{print int($2/8)}'";
+  for (const auto& [icc, findings] :
+       {std::pair("compatibleWithAdobeRGB1998.icc", "Converted color to ICC based color space (1x on page 1)"),
+        {"ghostscript/srgb.icc", "Changed ICC profile tag (1x on page 1)"},
+        {"compatibleWithAdobeRGB1998.icc -N 300", "Changed ICC profile tag (1x on page 1)"}}) {  // cut off
+    Start("/I cs 0.3 0.8 0.3 sc 0 0 999 999 re f & res ColorSpace /I[/ICCBased 11 0 R] & stream 11 " +
+          ("<</N 3/Filter/ASCIIHexDecode>> " +
+           Ask("od -An -v -tx1 /usr/share/color/icc/" + std::string(icc) + " | tr -d ' \\n'")) +
+          '>');
+    const std::string before = Ask(look);
+    EXPECT_EQ(Apply("item ColorManagement Convert=true SourceRGB=sRGB.icc\n"
+                    "item ColorICCXText MustHave=outputProfile Fix=true"),
+              findings);
+    EXPECT_EQ(Ask(look), before) << icc;
+  }
+}
+
 }  // namespace

@@ -1,8 +1,11 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <optional>
 
+#include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
@@ -255,14 +258,35 @@ GOVEdit::Result GOVChangeConvertColor::Answer(bool changed) {
   return Changed(changed);
 }
 
-bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) const {
+bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) {
   if (onlyTagged_ == ConvertType::kNoFamily) return true;
   const GOICCSpaceRef tagged = space ? GOSpaceAs<GOICCSpace>(space->GetUltimateBaseSpace()) : nullptr;
   const GOColorSpaceRef alternate = tagged ? tagged->GetAlternateSpace() : nullptr;
-  return alternate && alternate->GetFamily() == onlyTagged_;
+  return alternate && alternate->GetFamily() == onlyTagged_ && (!onlyWhereItShows_ || Shows(tagged));
 }
 
-GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints) const {
+bool GOVChangeConvertColor::Shows(const GOColorSpaceRef& tagged) {
+  constexpr double kUnseen = 0.02;
+  constexpr std::int32_t kLevels = 5;  // of red, green and blue
+  const auto [known, isNew] = work_->shows.emplace(tagged, false);
+  if (!isNew) return known->second;
+  const GOConversionSettings settings = GOConversionSettings::For(GOColorUse::kImage);
+  const auto getLevel = [](std::int32_t i) { return i % kLevels / (kLevels - 1.0); };
+  const auto looksDifferent = [&](std::int32_t i) {
+    const std::array numbers{getLevel(i), getLevel(i / kLevels), getLevel(i / kLevels / kLevels)};
+    const std::unique_ptr<GOColor> color = GOConvertColor(GOColor(tagged, numbers), work_->target, settings);
+    GTable<double> converted;
+    if (color && color->GetValue()) color->GetValue()->GetComponents(converted);
+    return !std::ranges::equal(numbers, converted, [](double a, double b) { return std::fabs(a - b) <= kUnseen; });
+  };
+  // A damaged profile gives its numbers no look.
+  GTry([&, &shows = known->second] {
+    for (std::int32_t i = 0; i < kLevels * kLevels * kLevels && !shows; ++i) shows = looksDifferent(i);
+  });
+  return known->second;
+}
+
+GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints) {
   if (!work_->target) return kGOVNoSide;
   return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill)), stroke_ && Wants(paints.GetSpace(kGOVStroke)));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
@@ -25,6 +26,9 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
 
   // Of ICC-based colours then only those whose alternate space is of this type, and no others. It is not stored.
   void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
+  // Of those with a profile for RGB only the ones whose numbers mean another look in the target space: a photo in
+  // another version of sRGB isn't worth writing anew. Not stored.
+  void SetOnlyWhereItShows() { onlyWhereItShows_ = true; }
   // For who turns overprint off afterwards: it may cover what lies beneath.
   void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
 
@@ -65,6 +69,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
     GOColorSpaceRef target;
     GOVImageMemo images;
     GOVGradientMemo gradients;
+    std::unordered_map<GOColorSpaceRef, bool> shows;  // by spaces with a profile: whether their numbers look different
     std::shared_ptr<GOVShownBeneath> beneath;
     bool sharesBeneath = false;
     bool converted = false;
@@ -75,8 +80,9 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   std::int32_t WriteVersion(std::int32_t) const override;
   void CreateMessages() override;
   GOVSide GetSides() const { return GOVSidesOf(fill_, stroke_); }
-  bool Wants(const GOColorSpaceRef& space) const;
-  GOVSide FindWantedSides(const GOVPaints& paints) const;
+  bool Wants(const GOColorSpaceRef& space);
+  bool Shows(const GOColorSpaceRef& tagged);
+  GOVSide FindWantedSides(const GOVPaints& paints);
   template <class Convert>
   Result ChangeColors(GOElement& element, Convert convert);
   Result Answer(bool changed);
@@ -85,6 +91,7 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   bool toChosenColor_ = false;
   GOColor chosenColor_;
   Type onlyTagged_ = GOColorSpaceResource::kNoFamily;
+  bool onlyWhereItShows_ = false;
   bool knocksOut_ = false;
   bool keepsAllInks_ = false;
   bool fill_, stroke_;
