@@ -41,9 +41,9 @@ void GOVChangeNormalizePageRotateKey::ExpandInto(GOVisitorList& list) const {
     case kByOrientation:
       select(GOVSelectByPageOrientation::kLandscape, 0);
       fix(GOVChangeApplyPageRotation());  // or a page at 180 degrees would end upside down
-      fix(GOVChangePageRotation(270));
+      fix(GOVChangePageRotation(270, /*onlyWholePages=*/true));
       fix(GOVChangeApplyPageRotation());
-      fix(GOVChangePageRotation(90));
+      fix(GOVChangePageRotation(90, /*onlyWholePages=*/true));
       scopes.Pop();
       select(GOVSelectByPageOrientation::kPortrait, 90);
       fix(GOVChangeApplyPageRotation());

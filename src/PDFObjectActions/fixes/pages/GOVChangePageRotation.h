@@ -5,7 +5,8 @@
 // Sets the angle by which pages are displayed turned.
 class GOVChangePageRotation final : public GOVClass<GOVChangePageRotation, GOVDefaultChange> {
  public:
-  explicit GOVChangePageRotation(std::int32_t degrees = 90);
+  // `onlyWholePages` is for steps whose turn another one builds into the content: a damaged page would stay turned.
+  explicit GOVChangePageRotation(std::int32_t degrees = 90, bool onlyWholePages = false);
 
   GString GetDescription() const override { return kDescription.Format(degrees_); }
   Result ChangeBeginPage(GOPage& page) override;
@@ -19,4 +20,5 @@ class GOVChangePageRotation final : public GOVClass<GOVChangePageRotation, GOVDe
   static inline const GText kFinding{4310030, "Set page rotation angle to %Angle% degrees"};
 
   std::int32_t degrees_;
+  bool onlyWholePages_;
 };
