@@ -4,7 +4,6 @@
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
-#include "PDFObjectLayer/factory/GOObjectFactory.h"
 
 GOVChangeDescribeColorants::GOVChangeDescribeColorants()
     : GOVClass({.name = kName, .finding = kFinding, .certify = GOVCertify::kColor, .kinds = GOVKinds::kAllContents}) {}
@@ -23,26 +22,7 @@ GSharedObject<GOSeparationSpace> GOVChangeDescribeColorants::FindInk(const GBuff
   if (!*inksOfPages_) inksOfPages_->emplace(doc);
   GSharedObject<GOSeparationSpace>& ink = known->second;
   ink = (*inksOfPages_)->Find(name, [&](const GOSeparationSpace& space) { return space.GetColorantName() == name; });
-  if (ink) return ink;
-  GOColorSpaceResource::ColorSpaceType family = GOColorSpaceResource::kNoFamily;
-  GTable<double> bare, full;
-  bool hasNone = false;
-  const auto getLook = [&](const GBuffer& colorant, GTable<double>& look) {
-    return mixture.GetColorantAlternateValue(colorant, family, look, hasNone, /*skipIfCMYK=*/false) &&
-           look.GetCount() == mixture.GetAlternateSpace()->GetComponentCount();
-  };
-  if (!getLook(GBuffer(), bare) || !getLook(name, full)) return ink;
-  GTable<GPair<double, double>> outputs;
-  for (std::int32_t i = 0; i < full.GetCount(); ++i) outputs.Append({bare[i], full[i]});
-  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
-  GAObject alternate = mixture.GetAlternateSpace()->GetObject();
-  alternate.CopyIntoDoc(doc);
-  const GAArray space(doc, kGAIndirect);
-  space.Append(GAName(doc, "Separation"_name));
-  space.Append(GAName(doc, name));
-  space.Append(alternate);
-  space.Append(factory.CreateLinearSampledFunction(doc, {}, outputs)->GetObject());
-  ink = GOSpaceAs<GOSeparationSpace>(factory.CreateColorSpace(space));
+  if (!ink) ink = GOVMakeInkOfMixture(doc, mixture, name, name);
   return ink;
 }
 

@@ -12,6 +12,7 @@
 #include "PDFObjectActions/support/spots/GOVInksOfPages.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/core/GOCloneStrategies.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/document/GODocument.h"
@@ -197,6 +198,7 @@ void GOVChangeRemapSpot::BeginRun() {
       }
     }
     if (!space) {
+      work_->lacksLook = !isDescribed;
       space = GOObjectFactory::GetInstance()->CreateSeparationSpace(doc, targetName_, inks_.cyan, inks_.magenta,
                                                                     inks_.yellow, inks_.black);
     }
@@ -219,10 +221,22 @@ bool GOVChangeRemapSpot::Matches(const GOSpecialColorSpace& space) const {
   return std::ranges::any_of(names, [&](const GBuffer& name) { return IsNamed(name); });
 }
 
+void GOVChangeRemapSpot::TakeLook(const GODeviceNSpace& mixture) {
+  const GADoc& doc = GOContextStack::GetCurrentDocument()->GetGADocRef();
+  for (const GBuffer& name : mixture.GetColorantNames()) {
+    const auto ink = IsNamed(name) ? GOVMakeInkOfMixture(doc, mixture, name, targetName_) : nullptr;
+    if (!ink) continue;
+    work_->target = ink;
+    work_->lacksLook = false;
+    return;
+  }
+}
+
 GOVSpotSpaceChange::Replacement GOVChangeRemapSpot::ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space,
                                                                  GOColorUse) {
+  if (!work_->target || !Matches(*space)) return {};
+  if (const auto* const mixture = space->As<GODeviceNSpace>(); mixture && work_->lacksLook) TakeLook(*mixture);
   const GSharedObject<GOSeparationSpace>& target = work_->target;
-  if (!target || !Matches(*space)) return {};
   if (space->GetFamily() == GOColorSpaceResource::kSeparation) {
     return {space->IsEqual(*target) ? nullptr : GOColorSpaceRef(target)};
   }

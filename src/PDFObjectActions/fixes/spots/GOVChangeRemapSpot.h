@@ -11,6 +11,7 @@
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
 
+class GODeviceNSpace;
 class GOVChangeDeviceNRemap;
 
 // Turns a spot colour, or all of them, into gray, CMYK or another spot colour. Spot colours that are mixed with it keep
@@ -48,6 +49,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
  private:
   struct Work {
     GSharedObject<GOSeparationSpace> target;
+    bool lacksLook = false;  // the first mixture that has the old ink tells it
     GOVImageMemo images;
     GOVShownBeneath beneath;
     // By the side, and by which colorants are remapped.
@@ -58,6 +60,7 @@ class GOVChangeRemapSpot final : public GOVClass<GOVChangeRemapSpot, GOVSpotSpac
   void FieldsChanged() override { matcher_ = GOTextMatch::NameMatcher(source_, isPattern_); }
   void CreateMessages() override;
   GOVSide GetSides() const override { return GOVSidesOf(fill_, stroke_); }
+  void TakeLook(const GODeviceNSpace& mixture);
   Replacement ReplaceSpace(const GSharedObject<GOSpecialColorSpace>& space, GOColorUse) override;
   GBuffer GetTargetName() const;
   bool IsNamed(const GBuffer& colorant) const;

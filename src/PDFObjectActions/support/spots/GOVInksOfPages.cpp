@@ -3,6 +3,7 @@
 #include "BasicFrameworkCoreLayer/core/GTry.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
+#include "PDFObjectLayer/colourspaces/GODeviceNSpace.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/content/GOTextMatch.h"
@@ -93,4 +94,27 @@ bool GOVInksOfPages::HasNamesake(const GBuffer& name) const {
 GOColorSpaceRef GOVFindOrMakeProcessInk(const GADoc& doc, std::int32_t plate) {
   const GOColorSpaceRef known = GOVInksOfPages(doc).Find(GOProcessColorantName(plate));
   return known ? known : GOCreateProcessSeparationSpace(doc, plate, {});
+}
+
+GSharedObject<GOSeparationSpace> GOVMakeInkOfMixture(const GADoc& doc, const GODeviceNSpace& mixture,
+                                                     const GBuffer& colorant, const GBuffer& name) {
+  GOColorSpaceResource::ColorSpaceType family = GOColorSpaceResource::kNoFamily;
+  GTable<double> bare, full;
+  bool hasNone = false;
+  const auto getLook = [&](const GBuffer& shown, GTable<double>& look) {
+    return mixture.GetColorantAlternateValue(shown, family, look, hasNone, /*skipIfCMYK=*/false) &&
+           look.GetCount() == mixture.GetAlternateSpace()->GetComponentCount();
+  };
+  if (!getLook(GBuffer(), bare) || !getLook(colorant, full)) return {};
+  GTable<GPair<double, double>> outputs;
+  for (std::int32_t i = 0; i < full.GetCount(); ++i) outputs.Append({bare[i], full[i]});
+  GOObjectFactory& factory = *GOObjectFactory::GetInstance();
+  GAObject alternate = mixture.GetAlternateSpace()->GetObject();
+  alternate.CopyIntoDoc(doc);
+  const GAArray space(doc, kGAIndirect);
+  space.Append(GAName(doc, "Separation"_name));
+  space.Append(GAName(doc, name));
+  space.Append(alternate);
+  space.Append(factory.CreateLinearSampledFunction(doc, {}, outputs)->GetObject());
+  return GOSpaceAs<GOSeparationSpace>(factory.CreateColorSpace(space));
 }

@@ -11,6 +11,7 @@
 #include "pdf-core/objects/GAContainers.h"
 
 class GADoc;
+class GODeviceNSpace;
 
 // The Separation spaces that the pages of a document have now. What joins an ink of the document takes over its
 // definition: standards want one for each ink, and proofs would show two.
@@ -36,3 +37,7 @@ class GOVInksOfPages {
 
 // The document's own space for a process plate (GOProcessPlate), or a new one.
 GOColorSpaceRef GOVFindOrMakeProcessInk(const GADoc& doc, std::int32_t plate);
+// A new space of the given name that looks like this colorant of the mixture, or null where that does not tell its
+// look.
+GSharedObject<GOSeparationSpace> GOVMakeInkOfMixture(const GADoc& doc, const GODeviceNSpace& mixture,
+                                                     const GBuffer& colorant, const GBuffer& name);
