@@ -247,10 +247,12 @@ void GOVChangePageBox::KeepShown(GOPage& page, const GOVPageFrame& frame, GRect 
   const bool isNamed = page.HasBox(GOPage::kCropBox);
   if (!IsInside(to, crop) && (isNamed || (follows && !IsAround(to, page.GetBox(GOPage::kMediaBox)))))
     page.SetBox(GOPage::kCropBox, follows ? to : crop.AddRect(to), keepConsistent_);
-  // One that named the whole sheet goes on to show the bleed, as without it.
-  if (isNamed && goesAlong && IsSameBox(frame.crop, frame.sheet) &&
-      !EndsWithin(page.GetBox(GOPage::kBleedBox), page.GetBox(GOPage::kCropBox)))
-    page.SetBox(GOPage::kCropBox, page.GetBox(GOPage::kMediaBox), false);
+  // One that named the whole sheet, or ended with the bleed, goes on to show that.
+  const bool isSheet = IsSameBox(frame.crop, frame.sheet);
+  const GRect bleed = page.GetBox(GOPage::kBleedBox);
+  if (isNamed && goesAlong && (isSheet || (frame.bleed && IsSameBox(frame.crop, *frame.bleed))) &&
+      !EndsWithin(bleed, page.GetBox(GOPage::kCropBox)))
+    page.SetBox(GOPage::kCropBox, isSheet ? page.GetBox(GOPage::kMediaBox) : bleed, false);
 }
 
 // Else the page would be trimmed beside its edges. Answers what became of the box.
