@@ -17,11 +17,12 @@ namespace {
 
 // All items but colour management, which comes first, and the General item, which comes last. Black text is seen to
 // before colours become CMYK: by an ICC profile it becomes a mix of inks, which nothing takes for black any more.
-// Profiles are given to what colors have become, since some conversions leave alone what has one.
+// Profiles are given to what colors have become, since some conversions leave alone what has one, but before the items
+// that allow no color with a profile.
 // Resampled images keep the filter that they have got before; what loses detail is compressed last.
 constexpr std::int32_t GpetCompileOrder[] = {
     47, 48, 101, 110, 42,  43,  41,  37,  39,  40,  36,  38,  34,  35,  44,  46,  92,  96,  98,  95,  97,  108, 109,
-    70, 59, 58,  60,  62,  135, 136, 67,  69,  63,  52,  51,  106, 50,  54,  55,  53,  64,  71,  72,  73,  74,  81,
+    70, 59, 58,  60,  62,  135, 136, 67,  69,  63,  52,  51,  106, 50,  54,  55,  53,  73,  74,  64,  71,  72,  81,
     82, 83, 84,  105, 100, 103, 142, 121, 122, 123, 139, 126, 127, 128, 129, 130, 131, 124, 125, 6,   111, 112, 137,
     75, 76, 77,  93,  78,  79,  80,  94,  9,   10,  12,  16,  13,  15,  14,  17,  1,   3,   7,   8,   27,  28,  29,
     30, 31, 32,  33,  11,  45,  99,  132, 133, 134, 85,  86,  87,  88,  89,  91,  90,  115, 117, 104, 102, 68,  56,

@@ -6,6 +6,7 @@
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
+#include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOICCSpace.h"
 #include "PDFObjectLayer/colourspaces/GOSpecialColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
@@ -117,6 +118,8 @@ GOVEdit::Result GOVChangeICCTagColor::Kept(GOElement& element) {
   const auto explain = [&](const GOColorSpaceResource& space) {
     const GOColorSpaceRef base = space.GetUltimateBaseSpace();
     if (!base || base->GetFamily() == GOColorSpaceResource::kTilingPattern) return;
+    // Another fix may have put black text on the black plate.
+    if (GOColorantNames::GetKinds(*base) == kGOProcessColorant) return;
     if (!base->As<GOICCSpace>()) Failure(GOSpaceAs<GOSpecialColorSpace>(base) ? kSpotColor : kOtherFamily);
   };
   paints.ForEachSpace(explain, GOVOwnSides(paints));
