@@ -93,7 +93,10 @@ class PDFXFixes {
       AppendChosen(kGpetFixConvertColor);
       AppendChosen(kGpetFixTransferCurves);  // they are for the inks
     } else {
-      if (is4_) BlendAsOnScreen();
+      if (is4_) {
+        RemoveTagsOfIntent();  // other items may have given colors a profile
+        BlendAsOnScreen();
+      }
       if (!AppendChosen(kGpetFixDefaultColorSpace)) {
         list_.All();
         SelectScope();
@@ -126,7 +129,7 @@ class PDFXFixes {
     GpetAppendMisfitRemoval(list_, [&] { SelectScope(); });
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
-      GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
+      RemoveTagsOfIntent();
       GpetAppendOverprintModeFix(list_, standard_, [&] {
         list_.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
         SelectScope();
@@ -136,6 +139,10 @@ class PDFXFixes {
       SelectScope();
       list_.Fix<GOVChangeRemoveNChannel>(std::int32_t{GOVChangeRemoveNChannel::kNChannelWithProcess});
     }
+  }
+
+  void RemoveTagsOfIntent() {
+    GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
   }
 
   // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different. The
