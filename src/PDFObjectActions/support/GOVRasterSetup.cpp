@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "PDFObjectActions/selectors/transparency/GOVSelectLightBlends.h"
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
@@ -53,6 +54,23 @@ class HueFinder final : public GOVCollector {
   bool hasFound_ = false;
 };
 
+class VeilFinder final : public GOVCollector {
+ public:
+  VeilFinder() : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent) {
+    selector_.SetIncludesVeils(GOVSelectColorType::kImpureGray);
+  }
+
+  std::unordered_set<const GOElement*> TakeFound() { return std::move(found_); }
+
+  void VisitElement(GOElement& element) override {
+    if (selector_.SelectElement(element)) found_.insert(&element);
+  }
+
+ private:
+  GOVSelectLightBlends selector_{GOVSelectColorType::kCMYK, /*includesICC=*/true};
+  std::unordered_set<const GOElement*> found_;
+};
+
 // Opaque objects don't take the way through the space of the page's group.
 bool HasColorsBesideGroup(GOPage& page) {
   if (GOVSelectTransparentPages().Judge(page)) return false;
@@ -84,6 +102,12 @@ GOColor GOVRasterSetup::GetBackground(GOPage& page, std::int32_t family, bool us
   }
   const std::int32_t count = space->GetComponentCount();
   return GOColor(space, std::vector<double>(count, count == GOCMYKValue::kCount ? 0 : 1));
+}
+
+std::unordered_set<const GOElement*> GOVRasterSetup::FindVeils(GOPage& page) {
+  VeilFinder finder;
+  page.ProcessContent(finder);
+  return finder.TakeFound();
 }
 
 // The image adapts them to its size and components.

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <unordered_set>
 
 #include "PDFObjectActions/selectors/layers/GOVSelectOptionalContent.h"
 #include "PDFObjectActions/support/GOVSelectionScope.h"
@@ -9,6 +10,7 @@
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "pdf-core/filters/GAFilter.h"
 
+class GOElement;
 class GOImage;
 class GOPage;
 class GprRenderedImage;
@@ -27,6 +29,9 @@ class GOVRasterSetup {
 
   // Quality is in per cent; below 0 JPEG 2000 loses nothing. None for unknown types.
   static GTable<GAFilter> GetFilters(Compression type, std::int32_t quality);
+  // What lets colors through, or blends as light does. In black ink alone, dark panels and shadows would lie on a photo
+  // like fog.
+  static std::unordered_set<const GOElement*> FindVeils(GOPage& page);
   // Renders all of it, spot inks mixed in, into a new image of the page's document. That covers `box`, given on the
   // page as it is displayed, when it stands in the page's own content; it is marked as added last.
   static std::unique_ptr<GOImage> CreateImage(GOPage& page, GprRenderedImage& rendering, const GRect& box,

@@ -133,21 +133,32 @@ bool GprColorSetup::IsSameColorSpace(const GprLayerInfo& source, const GOConvers
   return isUnmanaged && GetConverterSpace(source).GetModel() == GetConverterSpace(target).GetModel();
 }
 
+// Jobs for gray and CMYK alone name no profile for RGB.
+bool GprColorSetup::CanUseAllInks(const GprLayerInfo& source, const GOConversionSettings& settings,
+                                  const GprLayerInfo& target) {
+  const std::int32_t family = source.colorSpace->GetFamily();
+  return target.processCount == kFourInks && (family == Family::kDeviceGray || family == Family::kDeviceRGB) &&
+         LookupProfile(MakeLayerInfo(GOSharedDeviceRGBSpace(), false, false), settings.use) &&
+         LookupProfile(target, GOColorUse::kImage);
+}
+
 std::vector<double> GprColorSetup::MakeSourceColor(const GOColor& color, const GOConversionSettings& settings,
-                                                   const GprLayerInfo& target) {
+                                                   const GprLayerInfo& target, Greys greys) {
   if (!color.GetValue()) return {};
   const GOColorSpaceRef& space = color.GetColorSpace();
   if (space->GetFamily() == Family::kTilingBase) return {};
   if (space->GetFamily() == Family::kIndexed) {
     const std::unique_ptr<GOColor> entry = color.CreateAlternateColor();
-    return entry ? MakeSourceColor(*entry, settings, target) : std::vector<double>();
+    return entry ? MakeSourceColor(*entry, settings, target, greys) : std::vector<double>();
   }
   const Space& known = Find(*space);
   if (known.isInks && known.colorants.PaintsNothing()) return {};
   std::vector<double> values(color.View().begin(), color.View().end());
   values.resize(known.info.processCount);
   if (known.isInks) std::transform(values.begin(), values.end(), values.begin(), GCClampToUnit);
-  const bool useEngine = settings.useEngine && !GprIsDeviceNeutralColor(values, *space, *target.colorSpace);
+  const bool needsAllInks = greys == kGreysInAllInks && values[0] < 1 && CanUseAllInks(known.info, settings, target);
+  const bool useEngine =
+      settings.useEngine && (needsAllInks || !GprIsDeviceNeutralColor(values, *space, *target.colorSpace));
   if (const GprColorConverterRef converter = FindConverter(known.info, settings, useEngine, target)) {
     const double* const channels = converter->Convert(values.data(), 1);
     values = std::vector(channels, channels + target.GetChannelCount());
@@ -157,8 +168,9 @@ std::vector<double> GprColorSetup::MakeSourceColor(const GOColor& color, const G
 }
 
 GprColorConverterRef GprColorSetup::MakeLayerConverter(const GprLayerInfo& source, const GOConversionSettings& settings,
-                                                       const GprLayerInfo& target) {
-  const bool useEngine = settings.useEngine && source.colorSpace->GetFamily() != Family::kDeviceGray;
+                                                       const GprLayerInfo& target, Greys greys) {
+  const bool needsAllInks = greys == kGreysInAllInks && CanUseAllInks(source, settings, target);
+  const bool useEngine = settings.useEngine && (source.colorSpace->GetFamily() != Family::kDeviceGray || needsAllInks);
   return FindConverter(source, settings, useEngine, target);
 }
 
@@ -177,7 +189,13 @@ GprColorConverterRef GprColorSetup::FindConverter(const GprLayerInfo& source, co
   if (converters_.size() == kMostConverters) converters_.clear();
   GOConversionSettings chosen = settings;
   chosen.useEngine = useEngine;
-  const GprColorConverterRef converter = BuildConverter(source, chosen, target);
+  // Few who convert by profiles name one for grey.
+  const bool isGreyAsRGB =
+      useEngine && target.processCount == kFourInks && source.colorSpace->GetFamily() == Family::kDeviceGray;
+  const GprColorConverterRef converter =
+      isGreyAsRGB
+          ? GprMakeGreyConverter(BuildConverter(MakeLayerInfo(GOSharedDeviceRGBSpace(), false, false), chosen, target))
+          : BuildConverter(source, chosen, target);
   converters_.emplace(std::move(key), KnownConverter{converter, settings});
   return converter;
 }

@@ -33,12 +33,16 @@ class GprColorSetup {
   // their alternates there (ISO 32000, 11.7.3).
   GprLayerInfo MakeLayerInfo(const GOColorSpaceRef& space, bool flag, bool withSpots);
 
+  // How greys of RGB and grey spaces become inks: in black alone, or in all inks by the profile for RGB, if there is
+  // one.
+  enum Greys : bool { kGreysInBlack, kGreysInAllInks };
+
   // All channels of the target; none for a colour without a value, or with no ink but "None".
   std::vector<double> MakeSourceColor(const GOColor& color, const GOConversionSettings& settings,
-                                      const GprLayerInfo& target);
+                                      const GprLayerInfo& target, Greys greys = kGreysInBlack);
   // Null when the values can be copied. With colour management a missing profile throws.
   GprColorConverterRef MakeLayerConverter(const GprLayerInfo& source, const GOConversionSettings& settings,
-                                          const GprLayerInfo& target);
+                                          const GprLayerInfo& target, Greys greys = kGreysInBlack);
   // For a paint that overprints. `nonZero`: it is one colour, and the overprint mode is 1.
   GprOverprintRecord MakeOverprintRecord(const GOColorSpaceRef& space, bool nonZero,
                                          const GOConversionSettings& settings, const GprLayerInfo& target);
@@ -68,6 +72,7 @@ class GprColorSetup {
   GCICCProfileRef LookupProfile(const GprLayerInfo& layer, GOColorUse use);
   std::unique_ptr<GCColorSpace> SubstituteDeviceSpace(const GprLayerInfo& layer, GOColorUse use);
   bool IsSameColorSpace(const GprLayerInfo& source, const GOConversionSettings& settings, const GprLayerInfo& target);
+  bool CanUseAllInks(const GprLayerInfo& source, const GOConversionSettings& settings, const GprLayerInfo& target);
   GprColorConverterRef FindConverter(const GprLayerInfo& source, const GOConversionSettings& settings, bool useEngine,
                                      const GprLayerInfo& target);
   GprConverterPtr BuildConverter(const GprLayerInfo& source, GOConversionSettings settings, const GprLayerInfo& target);

@@ -90,6 +90,21 @@ class InkConverter final : public GprRowConverter {
   std::vector<double> blank_, out_;
 };
 
+class GreyConverter final : public GprRowConverter {
+ public:
+  explicit GreyConverter(GprConverterPtr ofRGB) : ofRGB_(std::move(ofRGB)) {}
+
+  const double* Convert(const double* greys, std::int32_t count) override {
+    double* const out = RoomFor(rgb_, count, 3);
+    for (std::size_t i = 0; i < std::size_t(count); ++i) std::fill_n(out + i * 3, 3, greys[i]);
+    return ofRGB_->Convert(out, count);
+  }
+
+ private:
+  const GprConverterPtr ofRGB_;
+  std::vector<double> rgb_;
+};
+
 class TintConverter final : public GprRowConverter {
  public:
   TintConverter(const GFunction& transform, std::int32_t tintCount, std::int32_t alternateCount, GprConverterPtr next)
@@ -170,6 +185,10 @@ GprConverterPtr GprMakeProcessConverter(std::unique_ptr<const GOColorConversion>
 GprConverterPtr GprMakeInkConverter(const GprInkSet::Colorants& colorants, const GprLayerInfo& inks,
                                     GprConverterPtr next) {
   return std::make_unique<InkConverter>(colorants, inks, std::move(next));
+}
+
+GprConverterPtr GprMakeGreyConverter(GprConverterPtr ofRGB) {
+  return std::make_unique<GreyConverter>(std::move(ofRGB));
 }
 
 GprConverterPtr GprMakeTintConverter(const GFunction& transform, std::int32_t tintCount, std::int32_t alternateCount,

@@ -21,6 +21,8 @@ GprConverterPtr GprMakeProcessConverter(std::unique_ptr<const GOColorConversion>
 // From tints to the channels of `inks`, which has those of CMYK where a colorant is a process ink. `next` may be null.
 GprConverterPtr GprMakeInkConverter(const GprInkSet::Colorants& colorants, const GprLayerInfo& inks,
                                     GprConverterPtr next);
+// From grey, with the same amount of red, green and blue.
+GprConverterPtr GprMakeGreyConverter(GprConverterPtr ofRGB);
 // Through a tint transform, which it borrows. `next` may be null.
 GprConverterPtr GprMakeTintConverter(const GFunction& transform, std::int32_t tintCount, std::int32_t alternateCount,
                                      GprConverterPtr next);

@@ -134,6 +134,7 @@ class GprRenderedImage::Bands {
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
+  void UseAllInksFor(const std::unordered_set<const GOElement*>& elements) { GetRendering().allInks = &elements; }
   void ShareImages(GprSampledImages& images) { GetRendering().sampledImages = &images; }
   void MeasureInk() {
     constexpr double kThinnestInPrint = 0.1;  // points
@@ -342,6 +343,9 @@ GprRenderedImage::~GprRenderedImage() = default;
 
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
+void GprRenderedImage::UseAllInksFor(const std::unordered_set<const GOElement*>& elements) {
+  bands_->UseAllInksFor(elements);
+}
 void GprRenderedImage::ShareImages(GprSampledImages& images) { bands_->ShareImages(images); }
 void GprRenderedImage::MeasureInk() { bands_->MeasureInk(); }
 void GprRenderedImage::RefuseDamage() { bands_->RefuseDamage(); }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <unordered_set>
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 #include "BasicFrameworkCoreLayer/core/GTable.h"
@@ -9,6 +10,7 @@
 #include "renderer/inks/GprInk.h"
 
 class GOColor;
+class GOElement;
 class GOPage;
 class GprInkSet;
 class GprSampledImages;
@@ -46,6 +48,9 @@ class GprRenderedImage : GNonCopyable {
   // Before the first read: the image is for a GprRenderedImageOutputPreviewStream, so colorants that don't mix
   // like inks have no plates.
   void PrepareForPreview();
+  // Before the first read: on CMYK, greys that these elements have in RGB and grey spaces become all inks by the
+  // profile for RGB, not black alone. It borrows the set.
+  void UseAllInksFor(const std::unordered_set<const GOElement*>& elements);
   // Before the first read: takes large images from an earlier rendering, and leaves them there for a later one.
   void ShareImages(GprSampledImages& images);
   // Before the first read: lines without a width take as much ink as in print, and are no whole pixel wide.

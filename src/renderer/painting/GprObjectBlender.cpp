@@ -174,7 +174,10 @@ GprPaint GprObjectBlender::MakePaint(const GOElement& element, const GOColor& co
   }
   const GOColorSpaceRef& space = paint.color->GetColorSpace();
   const GprLayerInfo& info = targetLayer_.GetInfo();
-  if (!paint.IsPattern()) paint.channels = rendering_.colors.MakeSourceColor(*paint.color, paint.colorState, info);
+  paint.greys = rendering_.GetGreysOf(element);
+  if (!paint.IsPattern()) {
+    paint.channels = rendering_.colors.MakeSourceColor(*paint.color, paint.colorState, info, paint.greys);
+  }
   if (paint.overprints && (!paint.channels.empty() || (space && space->As<GOShadingColorSpace>()))) {
     const bool nonZero = state->GetOverprintMode() && !paint.IsPattern();
     paint.mode.overprint = rendering_.colors.MakeOverprintRecord(space, nonZero, paint.colorState, info);
@@ -189,6 +192,7 @@ GprPaint GprObjectBlender::MakeLayerPaint(const GOElement& element, const GOColo
   paint.colorState = GOConversionSettings::ForElement(element, GOColorUse::kImage);
   paint.mode = MakePaintMode(element, true, area, withSoftMask);
   paint.mode.isArea = true;
+  paint.greys = rendering_.GetGreysOf(element);
   paint.smoothness = element.GetSmoothness();
   if (rendering_.appliesOverprint && GetTransparency(element)->GetFillOverprint()) {
     paint.mode.overprint =
@@ -212,9 +216,10 @@ void GprObjectBlender::PaintColor(const GprScanlines& coverage, const GprPaint& 
 }
 
 void GprObjectBlender::PaintLayer(const GprScanlines* coverage, const GprLayer& source,
-                                  const GOConversionSettings& colorState, const GprPaintMode& mode, GprLayer& target) {
+                                  const GOConversionSettings& colorState, const GprPaintMode& mode, GprLayer& target,
+                                  GprColorSetup::Greys greys) {
   const GprColorConverterRef converter =
-      rendering_.colors.MakeLayerConverter(source.GetInfo(), colorState, target.GetInfo());
+      rendering_.colors.MakeLayerConverter(source.GetInfo(), colorState, target.GetInfo(), greys);
   GprCompositeLayerRegion(coverage, source, converter.get(), mode, target, rendering_.budget);
 }
 

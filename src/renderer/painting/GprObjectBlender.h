@@ -36,6 +36,7 @@ struct GprPaint {
   GMatrix patternBase;           // from the space that a pattern's matrix leads to, to the device
   double smoothness = 0;
   bool overprints = false;
+  GprColorSetup::Greys greys = GprColorSetup::kGreysInBlack;
 };
 
 // Paints the objects of one content, at one place, on a layer. Forms, groups, pattern cells, glyphs and soft masks each
@@ -124,7 +125,8 @@ class GprObjectBlender final : public GOVDefault {
   void PaintColor(const GprScanlines& coverage, const GprPaint& paint, GprLayer& target);
   // Converts it to the target's channels; without a coverage all of it is painted.
   void PaintLayer(const GprScanlines* coverage, const GprLayer& source, const GOConversionSettings& colorState,
-                  const GprPaintMode& mode, GprLayer& target);
+                  const GprPaintMode& mode, GprLayer& target,
+                  GprColorSetup::Greys greys = GprColorSetup::kGreysInBlack);
   // For a group that is not isolated.
   static GprLayerInfo MakeGroupInfo(GprLayer& target, bool knockout);
 

@@ -105,7 +105,7 @@ void GprObjectBlender::PaintImage(GOImageInterface& image) {
     }
     if (known->stencilMask) layer->ApplyStencilMask(*sample(*known->stencilMask));
     if (known->softMask) layer->ApplySoftMask(*sample(*known->softMask), element.GetAlphaIsShape(), known->matte);
-    PaintLayer(&*visible, *layer, paint.colorState, paint.mode, targetLayer_);
+    PaintLayer(&*visible, *layer, paint.colorState, paint.mode, targetLayer_, paint.greys);
   }
   rendering_.images.Weigh(*known);
 }

@@ -227,13 +227,14 @@ void GprObjectBlender::PaintShading(const GprScanlines& coverage, GOShadingResou
       build.shading->SetStep(1);
       sampler.SampleRoughPixels(*build.shading, *rough, *roughSamples);
     }
-    PaintLayer(&*painted, layer, paint.colorState, paint.mode, target);
+    PaintLayer(&*painted, layer, paint.colorState, paint.mode, target, paint.greys);
   }
 
   const GTable<double>& background = given.GetBackground();
   if (!paintBackground || background.IsEmpty()) return;
   const GOColor color(given.GetColorSpace(), std::span(background.begin(), background.end()));
-  const std::vector<double> channels = rendering_.colors.MakeSourceColor(color, paint.colorState, target.GetInfo());
+  const std::vector<double> channels =
+      rendering_.colors.MakeSourceColor(color, paint.colorState, target.GetInfo(), paint.greys);
   if (channels.empty()) return;
   const GraphicsTools::Ress box = AreaOfBox(given.GetImplementation()->GetGivenBox(), toSamples, allSamples);
   GprRessToScanlines(box.Subtract(build.coverage.Intersect(area)), bounds, *samples);

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "PDFObjectLayer/core/GOExceptionPolicies.h"
@@ -21,6 +22,7 @@
 #include "renderer/painting/GprTile.h"
 
 class GOContentObject;
+class GOElement;
 class GprSampledImages;
 
 // A picture with a part missing is worse than none: every failure ends the rendering.
@@ -71,6 +73,9 @@ struct GprRendering : GNonCopyable {
   void Abandon();
   // In the current document, and apart from the forms around it.
   bool IsHiddenByLayers(const GOContentObject& object);
+  GprColorSetup::Greys GetGreysOf(const GOElement& element) const {
+    return allInks && allInks->contains(&element) ? GprColorSetup::kGreysInAllInks : GprColorSetup::kGreysInBlack;
+  }
 
   const GprGlyphCache::Missing missingGlyphs;
   bool appliesOverprint = true;
@@ -85,7 +90,8 @@ struct GprRendering : GNonCopyable {
   GprColorSetup colors;
   GprGlyphCache glyphs;
   GprImageCache images;
-  GprSampledImages* sampledImages = nullptr;  // borrowed from whoever renders the page again
+  GprSampledImages* sampledImages = nullptr;                      // borrowed from whoever renders the page again
+  const std::unordered_set<const GOElement*>* allInks = nullptr;  // borrowed; whose greys are not for black ink alone
   PDFTools::ShadingFactory shadings;
   std::map<std::uint32_t, GSharedObject<GOShadingResource>> convertedShadings;
   struct KnownTile {

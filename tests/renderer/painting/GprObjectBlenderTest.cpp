@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "PDFObjectLayer/content/GOContent.h"
+#include "PDFObjectLayer/elements/GOElement.h"
 #include "PDFObjectLayer/images/GOImageInterface.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "renderer/GprBudget.h"
@@ -715,6 +716,37 @@ TEST_F(BlenderTest, ColorManagementConvertsAllButGreysAndThePagesOwnInks) {
   const Values flat = Means(Render("0 .4 .8 rg" + kAll));
   EXPECT_LT(flat[3], 10);  // the formula gives 20
   ExpectNear(Means(Render("20 0 0 20 0 0 cm BI /W 1/H 1/BPC 8/CS/RGB/F/AHx ID 0066CC> EI")), flat, 0.1);
+}
+
+// As a picture that is RGB, also where jobs name no profile for gray.
+TEST_F(BlenderTest, GreysOfSomeElementsTakeAllInks) {
+  const ManagedColors management;
+  for (const bool first : {true, false}) {
+    GCColorManipulation::Instance()->SetTopProfileMode(kGCGray, true, GCColorManipulation::kOff, first);
+  }
+  const std::string place = "20 0 0 20 0 0 cm ";
+  const Values black = Means(Render(place + "BI /W 1/H 1/BPC 8/CS/RGB/F/AHx ID 000000> EI"));
+  EXPECT_GT(black[1], 50);
+  const auto check = [&](const std::string& page, const Values& inks) {
+    GprRenderedImage& image = Render(page);
+    const GSharedObject<GOPage> rendered = document_->GetPage(0);
+    std::unordered_set<const GOElement*> elements;
+    for (std::int32_t i = 0; i < rendered->ReadContent()->GetObjectCount(); ++i)
+      elements.insert(dynamic_cast<const GOElement*>(&rendered->ReadContent()->GetObjectAt(i)));
+    image.UseAllInksFor(elements);
+    SCOPED_TRACE(page);
+    ExpectNear(Means(image), inks, 0.5);
+  };
+  const std::string shading =
+      "/S sh & res Shading /S<</ShadingType 2/ColorSpace/DeviceGray/Coords[0 0 20 0]/Extend[true true]"
+      "/Function<</FunctionType 2/Domain[0 1]/N 1/C0[0]/C1[0]>>>>";
+  for (const std::string& page : {"0 0 0 rg" + kAll, "0 g" + kAll, place + kBlackImage, shading}) check(page, black);
+  check("1 g" + kAll, {0, 0, 0, 0});
+  check("0 0 0 1 k" + kAll, {0, 0, 0, 100});
+  for (const bool first : {true, false}) {
+    GCColorManipulation::Instance()->SetTopProfileMode(kGCRGB, true, GCColorManipulation::kOff, first);
+  }
+  for (const std::string& page : {"0 g" + kAll, place + kBlackImage}) check(page, {0, 0, 0, 100});
 }
 
 // Drop shadows and opacity masks are gray, also in jobs that convert RGB and CMYK only.

@@ -33,7 +33,9 @@ std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
   GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
                              setup_->GetBackground(page, blendSpace_, usePage_), false);
+  const std::unordered_set<const GOElement*> veils = GOVRasterSetup::FindVeils(page);
   rendering.PrepareForPreview();
+  rendering.UseAllInksFor(veils);
   rendering.RefuseDamage();
   if (!applyOverprint_) rendering.IgnoreOverprint();
   // Whole pixels from the upper left corner on, which may reach beyond the page.

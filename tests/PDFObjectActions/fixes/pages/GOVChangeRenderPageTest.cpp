@@ -2,6 +2,10 @@
 
 #include <cstdlib>
 
+#include "PDFObjectLayer/content/GOContents.h"
+#include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectLayer/page/GOPage.h"
+#include "tests/PDFObjectToolsLayer/shared/ManagedColors.h"
 #include "tests/VisitorFrameworkLayer/shared/VisitorBench.h"
 
 namespace {
@@ -36,6 +40,30 @@ TEST_F(RenderPageTest, OverprintCanBeLeftOut) {
       "1 0 0 0 k 0 0 200 200 re f /G gs 0 0 0 1 k 0 0 200 200 re f & res ExtGState /G<</op true/OPM 1>>";
   EXPECT_TRUE(PictureAfter("4=true", page).ends_with(std::string("\xFF\0\0\xFF", 4)));
   EXPECT_TRUE(PictureAfter("4=false", page).ends_with(std::string("\0\0\0\xFF", 4)));
+}
+
+// In black ink alone they would lie on a photo like fog. On paper and on gray, they need no other plates.
+TEST_F(RenderPageTest, DarkPanelsStayDarkOnColors) {
+  const ManagedColors colors;
+  const auto cyanAfter = [&](const std::string& fix, const std::string& ground) {
+    const std::string page = " 0 0 200 200 re f /G gs 0 0 0 rg 20 20 160 160 re f & res ExtGState /G<</ca .5>>";
+    const auto document = Open(ground + page);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors(fix)).hits, 1);
+    GOContent& content = *document->GetPage(0)->ReadContent();
+    const auto& picture = dynamic_cast<const GOImage&>(content.GetObjectAt(content.GetObjectCount() - 1));
+    GBuffer bytes;
+    ReadFully(*picture.GetDataStream(), bytes, INT32_MAX / 2);
+    const GOColorSpaceRef space = picture.GetColorSpace();
+    const std::int32_t components = space->GetComponentCount();  // one with a palette
+    const std::uint8_t sample = bytes[bytes.GetLength() / 2 + 25 * components];
+    return components > 1 ? sample / 255.0
+                          : GOColor(space, std::vector<double>{double(sample)}).CreateAlternateColor()->View()[0];
+  };
+  for (const std::string fix : {"4744:v=3,1=18,2=2,6=4", "4761:v=3,1=18,2=2,6=false,7=4"}) {
+    EXPECT_GT(cyanAfter(fix, "0 .5 .9 0 k"), 0.2) << fix;
+    EXPECT_EQ(cyanAfter(fix, "1 g"), 0) << fix;
+    EXPECT_EQ(cyanAfter(fix, ".4 g"), 0) << fix;
+  }
 }
 
 TEST_F(RenderPageTest, APageTooLongForJPEGIsCompressedAllTheSame) {

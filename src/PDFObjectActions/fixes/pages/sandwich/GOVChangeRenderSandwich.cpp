@@ -163,17 +163,22 @@ void GOVChangeRenderSandwich::ExpandInto(GOVisitorList& list) const {
   GOVScopes(list).ClearLastAdded().AddClone(*this);
 }
 
+void GOVChangeRenderSandwich::Look::Prepare(GprRenderedImage& rendering) const {
+  rendering.PrepareForPreview();
+  rendering.RefuseDamage();
+  rendering.UseAllInksFor(veils);
+  if (removeOverprint) rendering.IgnoreOverprint();
+}
+
 GOVRenderedImageSnapshot GOVChangeRenderSandwich::PreparePageBackdrop(GOPage& page, const GOColor& white,
-                                                                      bool removeOverprint) const {
+                                                                      const Look& look) const {
   constexpr double kCoarser = 10;
   GOVShownContent shown(page);
   GOVSelectFontEmbedded unembedded(false);
   shown.GetScope().AndNot(unembedded);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace),
                              resolution_ / kCoarser, white, true);
-  rendering.PrepareForPreview();
-  rendering.RefuseDamage();
-  if (removeOverprint) rendering.IgnoreOverprint();
+  look.Prepare(rendering);
   return GOVRenderedImageSnapshot(rendering);
 }
 
@@ -187,15 +192,13 @@ void GOVChangeRenderSandwich::Compress(GOImage& image) const {
 
 void GOVChangeRenderSandwich::RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box,
                                            const GOColorSpaceRef& space, const GOVRenderedImageSnapshot& backdrop,
-                                           bool removeOverprint) const {
+                                           const Look& look) const {
   box.Transform(page.GetDefaultMatrix());
   Sandwich::SnapToPixels(box.x0, box.x1, Sandwich::kPointsPerInch / resolution_);
   Sandwich::SnapToPixels(box.y0, box.y1, Sandwich::kPointsPerInch / resolution_);
   GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, GOColor(space), false);
   rendering.ExpectPart(backdrop.GetInks());
-  rendering.PrepareForPreview();
-  rendering.RefuseDamage();
-  if (removeOverprint) rendering.IgnoreOverprint();
+  look.Prepare(rendering);
 
   const GADoc& doc = page.GetDocument().GetGADocRef();
   const GIntSize size = GprGetBoundsSize(rendering);
@@ -218,19 +221,20 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
   if (resolution_ <= 0) throw GprSimpleException(GprCode::kInvalidArea);
   page.RequireWholeContent();
   const GOVSelectForSandwich::Elements hidden = Sandwich::FindHidden(page);
-  const bool removeOverprint = removeOverprint_ && !Sandwich::OverprintsInSpotInk(page, hidden);
+  Look look{.removeOverprint = removeOverprint_ && !Sandwich::OverprintsInSpotInk(page, hidden)};
   std::optional<GOVRenderedImageSnapshot> backdrop;
   GOColor white;
   constexpr double kFewPixels = 4;  // images grow to whole ones, and must not meet
   const double gap = Sandwich::kPointsPerInch * std::max(kFewPixels / resolution_, 1.0);
   // Every pass takes at least one element, and puts in none that a later one could take.
   for (;;) {
-    GOVSelectForSandwich selector(keepLineArt_, !removeOverprint, hidden);
+    GOVSelectForSandwich selector(keepLineArt_, !look.removeOverprint, hidden);
     const GOVSelectionScope unselected(page, selector);
     if (selector.GetRuns().empty()) break;
     if (!backdrop) {
       white = setup_->GetBackground(page, blendSpace_, usePage_);
-      backdrop = PreparePageBackdrop(page, white, removeOverprint);
+      look.veils = GOVRasterSetup::FindVeils(page);
+      backdrop = PreparePageBackdrop(page, white, look);
       // The images have soft edges, and with these the group counts.
       const GOColorSpaceRef group = usePage_ ? page.GetGroupColorSpace() : nullptr;
       if (group && !group->IsEqual(*white.GetColorSpace())) page.SetGroupColorSpace(white.GetColorSpace());
@@ -239,14 +243,14 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
       for (GOElement* element : run.elements) element->InvertSelection();
       for (GOForm* form : run.forms) form->InvertSelection();
       for (const GRect& part : run.GetBounds(gap))
-        RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop, removeOverprint);
+        RasterizeRun(page, run, part, white.GetColorSpace(), *backdrop, look);
       for (GOForm* form : run.forms) form->InvertSelection();
       if (std::ranges::any_of(run.elements, [](GOElement* element) { return GOIsTagged(*element); }))
         GOVRemoveAccessibilityKeys(page.GetDocument());
       for (GOElement* element : run.elements) element->GetParent()->DeleteObject(*element);
     }
   }
-  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, removeOverprint);
+  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, look.removeOverprint);
   return Changed(backdrop.has_value()) | (tidied ? kChanged : kUnchanged);
 }
 

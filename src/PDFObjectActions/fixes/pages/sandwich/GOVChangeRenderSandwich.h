@@ -23,9 +23,17 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
   void Fields(GOVFields& f) override;
   void CreateMessages() override { Constant("RenderPPI", resolution_); }
 
-  GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white, bool removeOverprint) const;
+  // How all images of a page are rendered.
+  struct Look {
+    void Prepare(GprRenderedImage& rendering) const;
+
+    bool removeOverprint;
+    std::unordered_set<const GOElement*> veils = {};
+  };
+
+  GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white, const Look& look) const;
   void RasterizeRun(GOPage& page, const GOVSelectForSandwich::Run& run, GRect box, const GOColorSpaceRef& space,
-                    const GOVRenderedImageSnapshot& backdrop, bool removeOverprint) const;
+                    const GOVRenderedImageSnapshot& backdrop, const Look& look) const;
   void Compress(GOImage& image) const;
 
   static inline const GText kName{473800, "Rasterize page content, keeping text"};
