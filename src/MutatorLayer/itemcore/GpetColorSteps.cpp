@@ -231,8 +231,15 @@ void GpetConvertToCMYK(GpetList& list, const std::vector<Rule::Family>& families
   GpetAppendColorRemapFix(rules.table, list);
 }
 
+void GpetRemoveMisfitProfiles(GpetList& list, const std::function<void()>& scope) {
+  list.All();
+  scope();
+  GpetFixInside<GOVChangeRemoveICCTagColor>(list).SetOnlyMisfits();
+}
+
 void GpetConvertTaggedRGB(GpetList& list) {
   list.Fix<GOVChangeConvertColor>(GOColorSpaceResource::kDeviceCMYK).SetOnlyTagged(GOColorSpaceResource::kDeviceRGB);
+  GpetRemoveMisfitProfiles(list);  // such as those for RGB that gray scans have
 }
 
 void GpetKeepLightBlends(GpetList& list, Colors::ColorType type, bool includesICC) {

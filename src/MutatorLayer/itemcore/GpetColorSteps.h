@@ -43,8 +43,11 @@ void GpetFixImpureGray(GpetList& list);
 // Converts the colours of these families to CMYK, and gray to black ink alone. What is selected goes through `scope`.
 void GpetConvertToCMYK(
     GpetList& list, const std::vector<GOVColorRemapData::Family>& families, const std::function<void()>& scope = [] {});
-// Those with an ICC profile to CMYK; for a selection of all.
+// Those with an ICC profile to CMYK, and then GpetRemoveMisfitProfiles; for a selection of all.
 void GpetConvertTaggedRGB(GpetList& list);
+// Takes profiles off colours that have another number of components: devices read these pictures as noise.
+void GpetRemoveMisfitProfiles(
+    GpetList& list, const std::function<void()>& scope = [] {});
 // For the colours in transparency groups of that type, before GpetConvertToCMYK: glows, shadows and other things whose
 // blend modes go by light keep their look when GpetConvertGroupSpaces has changed the groups. So do gray shadows and
 // panels over colours in RGB: as black ink alone they would take away the other inks beneath.

@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFAFixes.h"
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
 #include "MutatorLayer/standards/GpetPDFAChecks.h"
 #include "PDFObjectActions/checks/annotations/GOVCheckAnnotFlags.h"
@@ -131,7 +132,7 @@ class PDFAFixes {
   }
 
   void AppendColors() {
-    GpetAppendMisfitRemoval(list_);
+    GpetRemoveMisfitProfiles(list_);
     GpetAppendICCTagRemoval(list_, GOPDFXSupport::kPDFX4);  // an output intent for PDF/X may be the only one yet
     GpetAppendICCTagRemoval(list_, GOPDFAStandardCode(level_));
     if (!IsFirstPart()) return;

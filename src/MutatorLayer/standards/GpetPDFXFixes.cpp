@@ -1,5 +1,6 @@
 #include "MutatorLayer/standards/GpetPDFXFixes.h"
 
+#include "MutatorLayer/itemcore/GpetColorSteps.h"
 #include "MutatorLayer/itemcore/GpetOutputCondition.h"
 #include "MutatorLayer/itemcore/GpetPageSteps.h"
 #include "MutatorLayer/itemcore/GpetSelections.h"
@@ -126,7 +127,7 @@ class PDFXFixes {
   }
 
   void AppendColors() {
-    GpetAppendMisfitRemoval(list_, [&] { SelectScope(); });
+    GpetRemoveMisfitProfiles(list_, [&] { SelectScope(); });
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
       RemoveTagsOfIntent();

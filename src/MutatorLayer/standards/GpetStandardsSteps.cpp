@@ -85,12 +85,6 @@ void GpetAppendOverprintModeChecks(GpetStandardChecks& checks, GOPDFXSupport::St
   test(kMaskOverprints, kMask);
 }
 
-void GpetAppendMisfitRemoval(GpetList& list, const std::function<void()>& scope) {
-  list.All();
-  scope();
-  GpetFixInside<GOVChangeRemoveICCTagColor>(list).SetOnlyMisfits();
-}
-
 void GpetAppendICCTagRemoval(GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope) {
   using Blending = GOVChangeBlendingColorSpace;
   list.Select<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard);

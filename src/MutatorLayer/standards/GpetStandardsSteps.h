@@ -70,9 +70,6 @@ void GpetAppendColorantFix(GpetList& list, const std::function<void()>& scope);
 // What is left of each selection goes through `scope`.
 void GpetAppendOverprintModeChecks(
     GpetStandardChecks& checks, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
-// Takes profiles off colours that have another number of components: devices read these pictures as noise.
-void GpetAppendMisfitRemoval(
-    GpetList& list, const std::function<void()>& scope = [] {});
 // Takes the profile of the output intent off colours and blending spaces that are tagged with it.
 void GpetAppendICCTagRemoval(
     GpetList& list, GOPDFXSupport::StandardCode standard, const std::function<void()>& scope = [] {});
