@@ -97,7 +97,8 @@ screen as well, take `3191 OrigName="White" Type=3 TargetName="Gold" C=0.2 M=0.3
 `1040 1=1 2="ArialMT" 3="LiberationSans"` sets what is in Arial in Liberation Sans.
 
 `GOVChangeSelectionToForm` brings the selection to the front, where panels and pictures hide the words on them. `2082` and
-`1113 LayeringAction=3` behind it send it to the back, where a colored or white ground hides it.
+`1113 LayeringAction=3` behind it send it to the back, where a colored or white ground hides it. What lies in a form already
+stays there, without a word, such as many pictures of browsers, and whole pages of theirs.
 
 Check 1147, for small text of many separations, looks at the size alone. Put the selector `1226 Operator=5 RefNum=4` before
 it, else it reports small black text as well.
