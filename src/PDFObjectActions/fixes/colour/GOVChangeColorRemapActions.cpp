@@ -146,8 +146,7 @@ GOVChangeColorRemap::Outcome GOVChangeColorRemap::ChangeColor(const Rule& rule, 
       break;
     case Rule::kReplace: {
       if (!rule.HasTargetColor()) break;
-      const GOColor& wanted = rule.GetTargetColor();
-      const GOColor color = wanted.GetColorSpace()->IsNonPattern() ? GOVKeepingPattern(paint.color, wanted) : wanted;
+      const GOColor color = GOVKeepingPattern(paint.color, rule.GetTargetColor());
       changed = !color.Equals(paint.color);
       if (changed) {
         const GOVKeptOverprint overprint(paint.paints);

@@ -61,8 +61,9 @@ void GOVChangeColorUI::BeginRun() {
 
 GOVEdit::Result GOVChangeColorUI::ChangeElement(GOElement& element) {
   const auto repaint = [&](GOColor& color, GOVSide side) {
-    const GOColor& wanted = inDocument_->Get(side);
-    if (!wanted.HasColorSpace() || wanted.Equals(color)) return false;
+    if (!inDocument_->Get(side).HasColorSpace()) return false;
+    const GOColor wanted = GOVKeepingPattern(color, inDocument_->Get(side));
+    if (wanted.Equals(color)) return false;
     color = wanted;
     return true;
   };

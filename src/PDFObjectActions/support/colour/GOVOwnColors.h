@@ -23,9 +23,11 @@ bool GOVChangeOwnColors(GOElement& element, Change change, GOVSide sides = kGOVB
   return paints.ChangeColors(change, GOVOwnSides(paints, sides)) != kGOVNoSide;
 }
 
-// What takes the place of `old` when that is to be painted in `plain`: an uncoloured pattern keeps its cell.
-inline GOColor GOVKeepingPattern(const GOColor& old, const GOColor& plain) {
-  const auto* pattern = old.GetColorSpace()->As<GOUncoloredTilingColorSpace>();
-  const GOColorSpaceRef painted = pattern ? GOPatternWithUnderlyingSpace(*pattern, plain.GetColorSpace()) : nullptr;
-  return painted ? GOColor(painted, plain.View()) : plain;
+// What takes the place of `old` when that is to be painted in `color`: an uncoloured pattern keeps its cell, unless
+// `color` is a pattern itself.
+inline GOColor GOVKeepingPattern(const GOColor& old, const GOColor& color) {
+  const auto* pattern = old.HasColorSpace() ? old.GetColorSpace()->As<GOUncoloredTilingColorSpace>() : nullptr;
+  if (!pattern || !color.GetColorSpace()->IsNonPattern()) return color;
+  const GOColorSpaceRef painted = GOPatternWithUnderlyingSpace(*pattern, color.GetColorSpace());
+  return painted ? GOColor(painted, color.View()) : color;
 }
