@@ -3,6 +3,7 @@
 #include "PDFObjectActions/support/GOVOldEntries.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
+#include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectLayer/elements/GOPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
@@ -176,11 +177,15 @@ GString GOVChangeStrokeFillColor::GetDescription() const {
 
 GOVEdit::Result GOVChangeStrokeFillColor::ChangeElement(GOElement& element) {
   const GOVPaints paints(element);
-  if (paints.GetSides() != kGOVBothSides || paints.GetColor(kGOVFill).Equals(paints.GetColor(kGOVStroke)))
-    return kUnchanged;
+  if (paints.GetSides() != kGOVBothSides) return kUnchanged;
   const GOVSide from = strokeFromFill_ ? kGOVFill : kGOVStroke, side = strokeFromFill_ ? kGOVStroke : kGOVFill;
-  const GOColor color = paints.GetColor(from);
-  if (!color.HasColorSpace()) return kUnchanged;  // that of the text or the fill around
+  const GOColor given = paints.GetColor(from), old = paints.GetColor(side);
+  if (!given.HasColorSpace() || given.Equals(old)) return kUnchanged;  // without a space it is that of the text around
+  // Hatching gives and takes a color alone, or its outline would be hatched, and what lies beneath it hidden.
+  const bool isHatching = given.GetColorSpace()->GetFamily() == GOColorSpaceResource::kUncoloredTilingPattern;
+  const std::unique_ptr<GOColor> plain = isHatching ? given.CreateConvertedColor() : nullptr;
+  const GOColor color = GOVKeepingPattern(old, plain ? *plain : given);
+  if (color.Equals(old)) return kUnchanged;
   paints.SetColor(side, color);
   // Black borders overprint in most layouts; in another color they would mix with what lies beneath.
   paints.SetOverprint(side, paints.GetOverprint(from));
