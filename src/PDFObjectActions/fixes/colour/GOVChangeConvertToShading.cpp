@@ -21,9 +21,7 @@
 
 namespace {
 
-bool IsGradient(const GOColor& color) {
-  return color.GetColorSpace()->GetFamily() == GOColorSpaceResource::kShadingPattern;
-}
+bool IsPattern(const GOColor& color) { return !color.GetColorSpace()->IsNonPattern(); }
 
 // The solid colours of the selected objects of one content, and how far those reach from left to right as it is seen.
 class ShadingInfo {
@@ -67,7 +65,7 @@ class ShadingInfo {
   void Add(GOElement& element) {
     bool counts = false;
     GOVPaints(element).ForEachColor([&](const GOColor& color, GOVSide side) {
-      if (IsGradient(color)) return;
+      if (IsPattern(color)) return;
       counts = true;
       GOColor& common = (side == kGOVFill ? fill_ : stroke_).common;
       common = !common.HasColorSpace() || common.Equals(color) ? color : GOColor::Gray(0);
@@ -110,7 +108,7 @@ class GOVChangeConvertToShading final : public GOVClass<GOVChangeConvertToShadin
   Result ChangeElement(GOElement& element) override {
     const GOContent& content = *GOContextStack::GetCurrentContent();
     const auto paint = [&](GOColor& color, GOVSide side) {
-      if (IsGradient(color)) return false;
+      if (IsPattern(color)) return false;
       const GOColorSpaceRef shading =
           contents_->try_emplace(content.GetCreationNumber(), content).first->second.GetShading(side);
       if (shading) color = GOColor(shading);
