@@ -180,7 +180,11 @@ GRect GOVFormLimits::GetShown(GOElement& element) {
     shown = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
                 .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
   }
-  return GOVBounds::Cut(*shown, GetRoom());
+  // What they hide of it beyond the page alone comes to light when it moves, as without them.
+  const GRect room = GetRoom(), onPage = GOVBounds::CutToPage(*shown);
+  const bool hangsOver =
+      !shown->IsUnbounded() && !onPage.IsEmpty() && GOVBoxTests::IsInside(onPage, room, GetHarmlessOverhang(element));
+  return hangsOver ? *shown : GOVBounds::Cut(*shown, room);
 }
 
 bool GOVFormLimits::IsBeyondPage(const GRect& box) {

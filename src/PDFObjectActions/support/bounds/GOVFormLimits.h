@@ -19,7 +19,7 @@ class GOVFormLimits {
   // What they let through, in the page's user space. `within`: another of the open contents, while its coordinates are
   // in force.
   static GRect GetRoom(const GOContent* within = nullptr);
-  // What they and its clip let through of an element, in the page's user space.
+  // What they and its clip let through of an element, in the page's user space. It may hang over the edge of the page.
   static GRect GetShown(GOElement& element);
 
   // Whether a soft mask of one of them would show other parts of that group, were all of it to move by a matrix of the
