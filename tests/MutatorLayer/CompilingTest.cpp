@@ -8,6 +8,7 @@
 #include "MutatorLayer/compile/GpetVariables.h"
 #include "MutatorLayer/itemcore/GpetItem.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
+#include "PDFObjectLayer/resources/GOResourceManager.h"
 #include "VariablesCoreLayer/engine/GvVariableContext.h"
 #include "VariablesCoreLayer/sets/GvAppliedVariableSet.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
@@ -412,6 +413,22 @@ TEST_F(Compiling, WordsGiveTheFontAndTheColorOfAStamp) {
         "HasStrokeColor=false");
   const auto document = Open("0 0 m 9 9 l S");
   EXPECT_EQ(RunVisitors(*document, Compile(*file->GetProfile())).GetText(), "Added object (1x on page 1)");
+}
+
+TEST_F(Compiling, AStampNamesItsFontAsTheProgramDoes) {
+  InstallLibraryFonts();
+  for (const char* name : {"NimbusSans-Regular", "\"Nimbus Sans Regular\"", "Helvetica"}) {
+    const auto file = MakeProfile("item General");
+    Embed(*file->GetProfile(), GmProfile::kChanges, std::string("2058 Object=4 Text=a Font=") + name);
+    const auto document = Open("0 0 m 9 9 l S");
+    RunVisitors(*document, Compile(*file->GetProfile()));
+    const GSharedObject<GOPage> page = document->GetPage(0);
+    GADictIterator fonts(page->GetResourceManager()->GetResourceDict().GetDict("Font"_name));
+    GInternedName key;
+    GAObject font;
+    ASSERT_TRUE(fonts.Next(key, font)) << name;
+    EXPECT_EQ(GAName::FromObject(GADict::FromObject(font).Get("BaseFont"_name)).GetName(), "NimbusSans-Regular"_name);
+  }
 }
 
 TEST_F(Compiling, AWrongLineIsRefusedWithWhatWouldDo) {

@@ -161,6 +161,9 @@ std::string Show(const GOColor& value) {
 void Parse(const std::string& word, GSharedObject<GOFontResource>& value) {
   if (word.empty()) return;
   value = GOObjectFactory::GetInstance()->CreateFontResourceByName(GString::FromUTF8(word), GAGetDefaultDoc(), {});
+  // Documents name it as its program does, whichever of its names stands here.
+  if (GFFont program; value && value->GetFont(program))
+    value = GOObjectFactory::GetInstance()->CreateFontResourceForFont(program, GAGetDefaultDoc(), {});
   if (!value) Refuse(word, "the name of a font that is installed and may be embedded");
 }
 std::string Show(const GSharedObject<GOFontResource>& value) {
