@@ -224,6 +224,10 @@ stands first. Its profiles are files beside the text, or in the library's folder
       SourceDeviceGray=Gray.icc SourceDeviceRGB=sRGB.icc SourceDeviceCMYK=fogra39.icc SourceLab=LCMSLABI.ICM
       TargetDeviceGray=Gray.icc TargetDeviceRGB=sRGB.icc TargetDeviceCMYK=fogra39.icc
 
+Its `RenderingIntent` is that of each object (0), perceptual (1), saturation (2), relative (3) or absolute colorimetric (4).
+`AllObjectsSame=false CMMMode_Images=1` gives images settings of their own, whose names end in `_Images`. They need all their
+profiles again.
+
 With another profile as `TargetDeviceCMYK`, `GOVChangeConvertColor` brings CMYK to another press, and mixes black text from all
 inks, also that in gray, as LaTeX and Word have it. These lines convert only what has more than one ink and no spot color. Black
 outlines of colored areas go with these, and black text in RGB gets four inks, unless the example `gray-text` runs before. Run
