@@ -364,12 +364,15 @@ void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfile
 void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace) {
   if (wanted.empty() && replace) return;
   SelectForNewTags(list, forImages);
-  // With the numbers of another profile RGB would change its look. Those of gray and CMYK are inks, which stay.
+  // With the numbers of another space RGB would change its look. Those of gray and CMYK are inks, which stay.
   for (const auto& each : wanted) {
-    if (!replace || each.family != GOVChangeICCTagColor::kRGB) continue;
-    auto& fix = list.Fix<GOVChangeConvertColor>(GOCreateICCBasedColorSpace(each.icc), kGOVBothSides);
-    fix.SetOnlyTagged(GOColorSpaceResource::kDeviceRGB);
-    fix.SetOnlyWhereItShows();
+    if (each.family != GOVChangeICCTagColor::kRGB) continue;
+    for (const auto old : {GOColorSpaceResource::kCalRGB, GOColorSpaceResource::kDeviceRGB}) {
+      if (old == GOColorSpaceResource::kDeviceRGB && !replace) continue;  // what has a profile keeps it
+      auto& fix = list.Fix<GOVChangeConvertColor>(GOCreateICCBasedColorSpace(each.icc), kGOVBothSides);
+      fix.SetOnlyTagged(old);
+      fix.SetOnlyWhereItShows();
+    }
   }
   GOVChangeICCTagColor* last = nullptr;
   for (const auto& each : wanted) {

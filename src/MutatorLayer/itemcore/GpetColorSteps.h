@@ -80,8 +80,8 @@ using GpetOutputProfiles = std::vector<GpetOutputProfile>;
 GpetOutputProfiles GpetGetOutputProfiles(bool forImages, const std::function<GCICCProfileRef(std::int32_t)>& find);
 // For images, or for text and line art.
 void GpetCheckOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted);
-// Colours that have no tag yet get one, and the run says why others stay; or all get that of their family, and RGB
-// keeps its look.
+// Colours that have no tag yet get one, and the run says why others stay; or all get that of their family. RGB that has
+// a look of its own keeps it.
 void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles& wanted, bool replace);
 void GpetCheckTags(GpetList& list, bool forImages, bool mustHaveOne);
 void GpetRemoveTags(GpetList& list, bool forImages);

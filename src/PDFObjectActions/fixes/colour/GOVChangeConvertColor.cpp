@@ -260,9 +260,12 @@ GOVEdit::Result GOVChangeConvertColor::Answer(bool changed) {
 
 bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) {
   if (onlyTagged_ == ConvertType::kNoFamily) return true;
-  const GOICCSpaceRef tagged = space ? GOSpaceAs<GOICCSpace>(space->GetUltimateBaseSpace()) : nullptr;
-  const GOColorSpaceRef alternate = tagged ? tagged->GetAlternateSpace() : nullptr;
-  return alternate && alternate->GetFamily() == onlyTagged_ && (!onlyWhereItShows_ || Shows(tagged));
+  const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
+  const GOICCSpaceRef tagged = base ? GOSpaceAs<GOICCSpace>(base) : nullptr;
+  const GOColorSpaceRef kind = onlyTagged_ == ConvertType::kCalRGB ? base
+                               : tagged                            ? tagged->GetAlternateSpace()
+                                                                   : nullptr;
+  return kind && kind->GetFamily() == onlyTagged_ && (!onlyWhereItShows_ || Shows(base));
 }
 
 bool GOVChangeConvertColor::Shows(const GOColorSpaceRef& tagged) {

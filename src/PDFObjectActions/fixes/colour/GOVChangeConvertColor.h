@@ -24,9 +24,10 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   // A space of any document.
   GOVChangeConvertColor(const GOColorSpaceRef& space, GOVSide sides);
 
-  // Of ICC-based colours then only those whose alternate space is of this type, and no others. It is not stored.
+  // Of ICC-based colours then only those whose alternate space is of this type, and no others; for kCalRGB only
+  // calibrated ones. It is not stored.
   void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
-  // Of those with a profile for RGB only the ones whose numbers mean another look in the target space: a photo in
+  // Of those only the ones whose numbers for RGB mean another look in the target space: a photo in
   // another version of sRGB isn't worth writing anew. Not stored.
   void SetOnlyWhereItShows() { onlyWhereItShows_ = true; }
   // For who turns overprint off afterwards: it may cover what lies beneath.
