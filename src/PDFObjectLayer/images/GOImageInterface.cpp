@@ -32,7 +32,7 @@ struct FilterAdapter {
     GAFilterImp& old = *filter.GetImp();
     if (old.AsDCT()) return AdaptDCT(*old.AsDCT());
     if (old.AsCCITT()) return AdaptFax(*old.AsCCITT());
-    if (old.AsFlate()) return GAFlateFilterImp::Create(old.AsFlate()->predictor, size.width, components, bits);
+    if (old.AsFlate()) return AdaptFlate(*old.AsFlate());
     if (old.AsJPX()) return AdaptJPX(*old.AsJPX());
     return filter;
   }
@@ -56,6 +56,14 @@ struct FilterAdapter {
     adapted.encodeColorTransform =
         old.encodeColorTransform != kNotGiven ? old.encodeColorTransform : gains && size.GetPixelCount() >= kFewPixels;
     return filter;
+  }
+
+  GAFilter AdaptFlate(const GAFlateFilterImp& old) const {
+    constexpr std::int32_t kFirstPNG = 10, kPaeth = 14;
+    // The rows of a PNG name their filters themselves, whatever the number says. Without any, a photo takes twice the
+    // room; numbers of palette colors and the bits of line art take less without.
+    const bool isPredictable = old.predictor >= kFirstPNG && bits >= 8 && family != Family::kIndexed;
+    return GAFlateFilterImp::Create(isPredictable ? kPaeth : old.predictor, size.width, components, bits);
   }
 
   GAFilter AdaptFax(const GACCITTFilterImp& old) const {

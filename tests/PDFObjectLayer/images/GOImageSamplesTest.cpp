@@ -168,6 +168,11 @@ TEST_F(ImageSamples, FiltersAreAdaptedToNewDataAndTheCallersStay) {
   EXPECT_TRUE(adapt(jpx, {9, 2}, 3, 8).GetEncodeLosslessly());
   EXPECT_FALSE(adapt(jpx, {99, 99}, 3, 8).GetEncodeLosslessly());
   EXPECT_EQ(adapt(jpx, {99, 99}, 3, 4).GetFilterType(), kGAFlateFilter);
+  // pdfTeX names the filter "None" for whatever rows a PNG has. As such a photo would take twice the room.
+  const GAFilter png = GAFlateFilterImp::Create(10), plain = GAFlateFilterImp::Create();
+  EXPECT_EQ(adapt(png, {9, 2}, 3, 8).GetImp()->AsFlate()->predictor, 14);
+  EXPECT_EQ(adapt(png, {9, 2}, 1, 1).GetImp()->AsFlate()->predictor, 10);
+  EXPECT_EQ(adapt(plain, {9, 2}, 3, 8).GetImp()->AsFlate()->predictor, 1);
   // Some viewers would take one of two inks for opacity, and show nothing of five.
   EXPECT_EQ(adapt(jpx, {99, 99}, 2, 8).GetFilterType(), kGAFlateFilter);
   EXPECT_EQ(adapt(jpx, {99, 99}, 5, 8).GetFilterType(), kGAFlateFilter);
