@@ -420,6 +420,7 @@ void GAStandardSecurity::ChangeSecurity(const GBuffer* userPassword, const GBuff
   }
   if (ownerPassword_ == userPassword_) ownerPassword_.Clear();
   if (settings) ApplySettings(*settings, !ownerPassword_.IsEmpty(), params_);
+  params_.permissions |= params_.revision == 2 ? ~0x3F : ~0xF3F;  // the standard wants every bit without a meaning set
   params_.ownerValue = ComputeO(params_, ownerPassword_, userPassword_);
   params_.userValue = ComputeU(params_, firstID_, userPassword_);
   fileKey_ = ComputeFileKey(params_, firstID_, userPassword_);

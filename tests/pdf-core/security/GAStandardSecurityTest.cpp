@@ -157,7 +157,7 @@ TEST_F(Security, ALongKeyIsFoundWithoutItsLengthAndWithThatInBytes) {
 }
 
 TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
-  // The word for each value of a setting, from 1 on: at level 1, and above it.
+  // The word for each value of a setting, from 1 on: at level 1, and above it. Bits without a meaning are set besides.
   using S = GASecuritySettings;
   const struct {
     void (*raise)(S&);
@@ -174,7 +174,8 @@ TEST_F(Security, OthersSeeEveryPermissionAsItWasAsked) {
       for (const int word : item.words[level > 1]) {
         item.raise(settings);
         SaveEncrypted(MakeDoc(), settings);
-        EXPECT_TRUE(Shows("R = " + std::to_string(level + 1) + "\nP = " + std::to_string(word) + "\n"))
+        const int whole = word | (level == 1 ? ~0x3F : ~0xF3F);
+        EXPECT_TRUE(Shows("R = " + std::to_string(level + 1) + "\nP = " + std::to_string(whole) + "\n"))
             << level << ": " << settings.printing << settings.changes << settings.copying;
       }
     }
@@ -244,7 +245,7 @@ TEST_F(Security, OthersReadWhatIsEncryptedHere) {
   // Nobody is restricted who is the owner.
   for (const char* owner : {"", "user"}) {
     SaveEncrypted(MakeDoc(), {}, owner);
-    EXPECT_TRUE(Shows("R = 4\nP = 2876\n"));
+    EXPECT_TRUE(Shows("R = 4\nP = -1028\n"));
   }
 }
 
