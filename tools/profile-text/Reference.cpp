@@ -310,7 +310,8 @@ bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
 
 Other selectors find what stands in patterns, such as photos behind the words of a web page, but actions leave it as it is,
 without a word, unless what the pattern paints is selected, too. So `"Select images"`, `4747`, `"OR"` and then
-`GOVChangeConvertColor ConvertToType=520` make all pictures gray.
+`GOVChangeConvertColor ConvertToType=520` make all pictures gray. `GOVChangeColorUI` keeps hatched and tiled areas, and paints
+what stands in their pattern: lines get the `StrokeColor`, and pictures stay.
 
 `"Remove selection"` leaves forms that hold something, also when they are selected, as transparent groups are by `3143`.
 `4769 SelectAction=0` and `1216` before it take out what they hold, which can be the whole page of a browser.

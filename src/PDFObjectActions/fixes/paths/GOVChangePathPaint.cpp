@@ -182,7 +182,9 @@ GOVEdit::Result GOVChangeStrokeFillColor::ChangeElement(GOElement& element) {
   const GOColor given = paints.GetColor(from), old = paints.GetColor(side);
   if (!given.HasColorSpace() || given.Equals(old)) return kUnchanged;  // without a space it is that of the text around
   // Hatching gives and takes a color alone, or its outline would be hatched, and what lies beneath it hidden.
-  const bool isHatching = given.GetColorSpace()->GetFamily() == GOColorSpaceResource::kUncoloredTilingPattern;
+  const GOColorSpaceResource::ColorSpaceType family = given.GetColorSpace()->GetFamily();
+  if (family == GOColorSpaceResource::kTilingPattern) return kUnchanged;  // that has no colour to give
+  const bool isHatching = family == GOColorSpaceResource::kUncoloredTilingPattern;
   const std::unique_ptr<GOColor> plain = isHatching ? given.CreateConvertedColor() : nullptr;
   const GOColor color = GOVKeepingPattern(old, plain ? *plain : given);
   if (color.Equals(old)) return kUnchanged;

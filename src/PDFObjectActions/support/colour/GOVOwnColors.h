@@ -23,11 +23,13 @@ bool GOVChangeOwnColors(GOElement& element, Change change, GOVSide sides = kGOVB
   return paints.ChangeColors(change, GOVOwnSides(paints, sides)) != kGOVNoSide;
 }
 
-// What takes the place of `old` when that is to be painted in `color`: an uncoloured pattern keeps its cell, unless
-// `color` is a pattern itself.
+// What takes the place of `old` when that is to be painted in `color`: unless `color` is a pattern itself, an
+// uncoloured pattern keeps its cell, and a coloured one stays, since what its cell holds has colours of its own.
 inline GOColor GOVKeepingPattern(const GOColor& old, const GOColor& color) {
-  const auto* pattern = old.HasColorSpace() ? old.GetColorSpace()->As<GOUncoloredTilingColorSpace>() : nullptr;
-  if (!pattern || !color.GetColorSpace()->IsNonPattern()) return color;
+  if (!old.HasColorSpace() || !color.GetColorSpace()->IsNonPattern()) return color;
+  if (old.GetColorSpace()->GetFamily() == GOColorSpaceResource::kTilingPattern) return old;
+  const auto* pattern = old.GetColorSpace()->As<GOUncoloredTilingColorSpace>();
+  if (!pattern) return color;
   const GOColorSpaceRef painted = GOPatternWithUnderlyingSpace(*pattern, color.GetColorSpace());
   return painted ? GOColor(painted, color.View()) : color;
 }
