@@ -98,7 +98,7 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   mover.SetMatrix(move);
   mover.ForgetMovedForms();
   if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
-  limits_->MakeRoom(GRect(visible).Transform(move));
+  limits_->MakeRoom(GRect(visible).Transform(move), element);
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();
   if (!mover.ChangeElement(element)) return kUnchanged;

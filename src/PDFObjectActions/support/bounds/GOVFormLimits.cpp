@@ -81,8 +81,8 @@ class OpenForms {
   const std::vector<GOForm*>& Get() const { return forms_; }
 
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
-  // form do so one by one, since one of them is to leave it: the `mover`, if known, whose own clip is where it will be.
-  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const GOElement* mover) const {
+  // form do so one by one, since one of them is to leave it: the `mover`, whose own clip may be where it will be.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const GOElement& mover, bool isClipThere) const {
     MarkAsLimit(*limit);
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
@@ -94,11 +94,11 @@ class OpenForms {
       auto& element = static_cast<GOElement&>(object);
       if (index > 0 && &element == forms_[index - 1]) {
         const GMatrix inwards = forms_[index - 1]->GetPlacementMatrix().GetInverse();
-        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards), mover);
+        HandDown(index - 1, GOVCopyClip(limit, inwards), isBox && GOKeepsUpright(inwards), mover, isClipThere);
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
-      if (&element == mover) {
+      if (&element == &mover && isClipThere) {
         // The box of a gradient is that of its clips, which may have moved already.
         if (element.IsKind(GOObjectKind::kShading)) shown = GOVBounds::kEverywhere;
         shown = GOVBounds::Cut(shown, GetWindow(element, true));
@@ -106,8 +106,13 @@ class OpenForms {
         shown = GOVBounds::Cut(shown, clip->GetBounds(kGOContentSpace));
       }
       // What lies beyond the page is hidden by its edge alone.
-      shown = GOVBounds::Cut(shown, pages_[index]);
-      if (shown.IsEmpty() || (isBox && GOVBoxTests::IsInside(shown, bounds, GetHarmlessOverhang(element)))) continue;
+      const GRect onPage = GOVBounds::Cut(shown, pages_[index]);
+      if (onPage.IsEmpty() || (isBox && GOVBoxTests::IsInside(onPage, bounds, GetHarmlessOverhang(element)))) continue;
+      // So is what a clip hides of the mover there alone: it comes to light in the new place.
+      const bool hangsOver = &element == &mover && !shown.IsUnbounded() && !GRect::IsEqual(onPage, shown);
+      if (hangsOver && GOVBoxTests::IsInside(onPage, bounds, kLeastCrop) &&
+          GOVShowsAllOf(*limit, GOVBounds::Cut(onPage, bounds)))
+        continue;
       surround(element);
     }
   }
@@ -182,8 +187,8 @@ GRect GOVFormLimits::GetShown(GOElement& element) {
   }
   // What they hide of it beyond the page alone comes to light when it moves, as without them.
   const GRect room = GetRoom(), onPage = GOVBounds::CutToPage(*shown);
-  const bool hangsOver =
-      !shown->IsUnbounded() && !onPage.IsEmpty() && GOVBoxTests::IsInside(onPage, room, GetHarmlessOverhang(element));
+  const bool hangsOver = !shown->IsUnbounded() && !onPage.IsEmpty() && !GRect::IsEqual(onPage, *shown) &&
+                         GOVBoxTests::IsInside(onPage, room, std::max(kLeastCrop, GetHarmlessOverhang(element)));
   return hangsOver ? *shown : GOVBounds::Cut(*shown, room);
 }
 
@@ -199,7 +204,8 @@ bool GOVFormLimits::IsPicture(const GOElement& element) {
   return element.IsKind(GOObjectKind::kXObject) || element.IsKind(GOObjectKind::kImageInterface);
 }
 
-void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover) {
+void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement& mover,
+                             bool isClipThere) {
   const OpenForms open;
   GMatrix toPage = GOContextStack::GetUserMatrix();
   for (std::size_t i = 0; i < open.Get().size(); ++i) {
@@ -209,7 +215,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect&
       if (opened_.insert(form.GetCreationNumber()).second) {
         const auto limit = GMakeShared<GOClipPath>();
         limit->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(box);
-        open.HandDown(i, limit, true, mover);
+        open.HandDown(i, limit, true, mover, isClipThere);
       }
       form.SetBBox(GRect(box).AddRect(inside));
     }
@@ -223,7 +229,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect&
     };
     // A selected one moves by itself.
     const bool isLimited = clip && HasLimit(form);
-    const bool opens = clip && (hides(seen) || hides(was)) && !(mover && GOVHasSelectedClip(*clip));
+    const bool opens = clip && (hides(seen) || hides(was)) && !(isClipThere && GOVHasSelectedClip(*clip));
     if (!opens && !(isLimited && hides(place))) continue;
     form.SetClipping({});
     // Some may stand for the box of a form around it, before it was open.
@@ -232,7 +238,7 @@ void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect&
       if (isLimit || opens) {
         const bool isBox = isLimit && GOKeepsUpright(fromOutside) &&
                            GOVShowsAllOf(*member, member->GetBounds(kGOContentSpace));  // it may be round
-        open.HandDown(i, GOVCopyClip(member, fromOutside), isBox, mover);
+        open.HandDown(i, GOVCopyClip(member, fromOutside), isBox, mover, isClipThere);
       } else {
         form.AddClipping(member);
       }
@@ -267,7 +273,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   };
   const GRect before = measure();
   if (!place.IsEmpty()) {
-    MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element);
+    MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, element, true);
     MoveLimits(element, matrix);
   }
   const GRect onPage = GOVBounds::CutToPage(whole.IsUnbounded() ? shown : whole);

@@ -26,9 +26,9 @@ class GOVFormLimits {
   // page's user space without the mask. Then nothing in it should: a word would fall apart.
   bool AreHeldByMask(const GMatrix& move);
 
-  // Opens them for a place in the page's user space, to which an object of the current content is about to move with
+  // Opens them for a place in the page's user space, to which an element of the current content is about to move with
   // its clip. What they hid elsewhere stays hidden by clips of its own.
-  void MakeRoom(const GRect& place) { MakeRoom(place, place, {}, nullptr); }
+  void MakeRoom(const GRect& place, const GOElement& element) { MakeRoom(place, place, {}, element, false); }
   // The same for an element and its box, which is about to move by a matrix of that content; what clips it is where it
   // will be. The same of it shows in its new place. Only a picture that a form crops stays behind that window, while
   // some of it shows there, unless it `takesFrames`.
@@ -51,7 +51,7 @@ class GOVFormLimits {
   };
 
   // Opens the boxes for all of the place, and the clips for what was seen: there, or where it `was`.
-  void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover);
+  void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement& mover, bool isClipThere);
   void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more
