@@ -62,6 +62,13 @@ double GetHarmlessOverhang(const GOElement& element) {
   return std::max(kLettersOverhang * static_cast<const GOText&>(element).GetRenderedFontSize(), kLeastOverhang);
 }
 
+// What reaches beyond two opposite edges is a ground or a frame of the page, which ends there.
+bool HangsOver(const GRect& box, const GRect& page) {
+  const GRect inner = GOVBoxTests::Grow(box, -kLeastCrop);
+  const bool isWide = inner.x0 < page.x0 && inner.x1 > page.x1, isHigh = inner.y0 < page.y0 && inner.y1 > page.y1;
+  return !box.IsUnbounded() && !isWide && !isHigh && !GOVBoxTests::IsInside(box, page);
+}
+
 // The forms whose contents are open, the innermost first; on request only those around one of the open contents.
 class OpenForms {
  public:
@@ -109,8 +116,8 @@ class OpenForms {
       const GRect onPage = GOVBounds::Cut(shown, pages_[index]);
       if (onPage.IsEmpty() || (isBox && GOVBoxTests::IsInside(onPage, bounds, GetHarmlessOverhang(element)))) continue;
       // So is what a clip hides of the mover there alone: it comes to light in the new place.
-      const bool hangsOver = &element == &mover && !shown.IsUnbounded() && !GRect::IsEqual(onPage, shown);
-      if (hangsOver && GOVBoxTests::IsInside(onPage, bounds, kLeastCrop) &&
+      if (&element == &mover && HangsOver(shown, pages_[index]) &&
+          GOVBoxTests::IsInside(onPage, bounds, GOVBoxTests::kBoxRounding) &&
           GOVShowsAllOf(*limit, GOVBounds::Cut(onPage, bounds)))
         continue;
       surround(element);
@@ -187,7 +194,7 @@ GRect GOVFormLimits::GetShown(GOElement& element) {
   }
   // What they hide of it beyond the page alone comes to light when it moves, as without them.
   const GRect room = GetRoom(), onPage = GOVBounds::CutToPage(*shown);
-  const bool hangsOver = !shown->IsUnbounded() && !onPage.IsEmpty() && !GRect::IsEqual(onPage, *shown) &&
+  const bool hangsOver = !onPage.IsEmpty() && HangsOver(*shown, GOVBounds::CutToPage(GOVBounds::kEverywhere)) &&
                          GOVBoxTests::IsInside(onPage, room, std::max(kLeastCrop, GetHarmlessOverhang(element)));
   return hangsOver ? *shown : GOVBounds::Cut(*shown, room);
 }
