@@ -271,6 +271,8 @@ void GOVChangeMatrix::TakeClip(GOElement& element, const GMatrix& effective) {
     const bool isLost = element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsBeyondPage(GOVBounds::ToPage(moved));
     // What leaves the page may come back in another place, where a clip that stayed behind would hide it.
     if (!isLost && (GOVBoxTests::IsInside(moved, window, kNoCrop) || ShowsWholePage(clip))) return;
+  } else if (!element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsPageClip(*clip)) {
+    return;  // it misses the edge of the page by a little
   }
 
   const auto take = [&](const GOClipRef& member) {

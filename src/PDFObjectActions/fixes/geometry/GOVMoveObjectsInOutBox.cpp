@@ -102,7 +102,9 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();
   if (!mover.ChangeElement(element)) return kUnchanged;
-  if (clip) {  // others may share it
+  const bool staysBehind =
+      clip && MovesInto() && !element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsPageClip(*clip);
+  if (clip && !staysBehind) {  // others may share it
     const GMatrix& toPage = GOContextStack::GetUserMatrix();
     const GOClipRef own = GOVCopyClip(clip, toPage.Then(move).Then(toPage.GetInverse()));
     own->SetParent(element.GetParent());

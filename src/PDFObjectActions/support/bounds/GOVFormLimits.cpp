@@ -63,10 +63,13 @@ double GetHarmlessOverhang(const GOElement& element) {
 }
 
 // What reaches beyond two opposite edges is a ground or a frame of the page, which ends there.
-bool HangsOver(const GRect& box, const GRect& page) {
+bool FillsPage(const GRect& box, const GRect& page) {
   const GRect inner = GOVBoxTests::Grow(box, -kLeastCrop);
-  const bool isWide = inner.x0 < page.x0 && inner.x1 > page.x1, isHigh = inner.y0 < page.y0 && inner.y1 > page.y1;
-  return !box.IsUnbounded() && !isWide && !isHigh && !GOVBoxTests::IsInside(box, page);
+  return (inner.x0 < page.x0 && inner.x1 > page.x1) || (inner.y0 < page.y0 && inner.y1 > page.y1);
+}
+
+bool HangsOver(const GRect& box, const GRect& page) {
+  return !box.IsUnbounded() && !FillsPage(box, page) && !GOVBoxTests::IsInside(box, page);
 }
 
 // The forms whose contents are open, the innermost first; on request only those around one of the open contents.
@@ -189,8 +192,14 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
 GRect GOVFormLimits::GetShown(GOElement& element) {
   std::optional<GRect> shown = GOVMeasureEndlessGroup(element);
   if (!shown) {
-    shown = GOVGetClippedBoundingBox(false, GOVGetClippedBoundingBox::kNoLimit)
-                .ClipToVisible(element.GetBoundingBox(kGOContentSpace), element.GetClipping().Get());
+    const GOVGetClippedBoundingBox measure(false, GOVGetClippedBoundingBox::kNoLimit);
+    const GRect box = element.GetBoundingBox(kGOContentSpace), whole = measure.ClipToVisible(box, nullptr);
+    const GOClippingObject* const clip = element.GetClipping().Get();
+    shown = measure.ClipToVisible(box, clip);
+    const bool isCropped = clip && !element.IsKind(GOObjectKind::kShading) && !GRect::IsEqual(*shown, whole);
+    if (isCropped && !shown->IsEmpty() && !FillsPage(whole, GOVBounds::CutToPage(GOVBounds::kEverywhere)) &&
+        IsPageClip(*clip))
+      shown = whole;
   }
   // What they hide of it beyond the page alone comes to light when it moves, as without them.
   const GRect room = GetRoom(), onPage = GOVBounds::CutToPage(*shown);
@@ -205,6 +214,14 @@ bool GOVFormLimits::IsBeyondPage(const GRect& box) {
   const GRect page = GOVBounds::CutToPage(GOVBounds::kEverywhere);
   return onPage.x1 <= page.x0 + kLeastOverhang || onPage.x0 >= page.x1 - kLeastOverhang ||
          onPage.y1 <= page.y0 + kLeastOverhang || onPage.y0 >= page.y1 - kLeastOverhang;
+}
+
+bool GOVFormLimits::IsPageClip(const GOClippingObject& clip) {
+  const GRect page = GOVBounds::CutToPage(GOVBounds::kEverywhere);
+  if (page.IsUnbounded() || GOVHasSelectedClip(clip)) return false;
+  const GRect inner =
+      GOVBoxTests::Grow(page, -GOVBoxTests::kBoxRounding).Transform(GOContextStack::GetUserMatrix().GetInverse());
+  return GOVBoxTests::IsInside(inner, clip.GetBounds(kGOContentSpace)) && GOVShowsAllOf(clip, inner);
 }
 
 bool GOVFormLimits::IsPicture(const GOElement& element) {

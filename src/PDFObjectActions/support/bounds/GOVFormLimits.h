@@ -37,6 +37,8 @@ class GOVFormLimits {
   // Whether none of a box in the page's user space lies on the page. One that only touches the edge, as when it was
   // turned about a corner, is beyond it however its numbers are rounded.
   static bool IsBeyondPage(const GRect& box);
+  // Whether a clip hides only what lies beyond the page, as many programs begin each page with one. It stays behind.
+  static bool IsPageClip(const GOClippingObject& clip);
   // Whether what crops the element is its frame: it can move there by itself. Lines and texts go with what crops them.
   static bool IsPicture(const GOElement& element);
 
