@@ -379,7 +379,8 @@ These lines write a word across each page, and make a proof in pictures that are
 `GOVChangeRenderPage` is gray (2), RGB (3) or CMYK (4). It knows no spot colors, so white ink, varnish and cut lines lose their
 plates, as with `GOVChangeRenderSandwich`. Where inks overprint others, RGB and gray show what is printed, and by profiles the
 whole page gets the colors of the press. `GOVChangeRenderSandwich` takes overprint off, so that white and gray cover what would
-print through them, unless `RemoveOverprint=false BlendSpace=4` is there. The `GOVChangeColorManagement` above comes first:
+print through them, unless `RemoveOverprint=false BlendSpace=4` is there. The `GOVChangeColorManagement` above comes first;
+without it, dark half-transparent panels turn pale in CMYK:
 
     2058 Object=4 Text="PROOF" Font="Liberation Sans Bold" FontSize=70 HasFillColor=true FillColor=0,1,1,0
       HasStrokeColor=false Box=4 BoxRelative=0 ObjectRelative=0
