@@ -6,12 +6,14 @@
 #include "PDFObjectActions/selectors/transparency/GOVSelectTransparentPages.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/lists/GOVSetLastAdded.h"
+#include "PDFObjectActions/support/state/GOVPageBlends.h"
 #include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
+#include "PDFObjectToolsLayer/standards/GOOutputIntentRules.h"
 #include "pdf-core/filters/GAFilterImps.h"
 #include "pdf-core/objects/GADoc.h"
 #include "renderer/output/GprRenderedImage.h"
@@ -102,6 +104,20 @@ GOColor GOVRasterSetup::GetBackground(GOPage& page, std::int32_t family, bool us
   }
   const std::int32_t count = space->GetComponentCount();
   return GOColor(space, std::vector<double>(count, count == GOCMYKValue::kCount ? 0 : 1));
+}
+
+GOColorSpaceRef GOVRasterSetup::FindSpaceOfLight(GOPage& page, const GOColorSpaceResource& ofPicture) {
+  const auto isOfLight = [](const GOColorSpaceResource& space) {
+    return space.GetComponentCount() == GORGBValue::kCount && GprIsBlendingSpace(space);
+  };
+  if (isOfLight(ofPicture)) return {};
+  const GOColorSpaceRef named = page.GetGroupColorSpace();
+  if (named && !isOfLight(*named)) return {};
+  // Where only an output intent names a space, the page blends in that.
+  const bool isForPress = !named && GOPDFXSupport::GetOutputIntentColorSpace(
+                                        page.GetDocument(), GOPDFXSupport::kPDFX4) == GOPDFXSupport::kCMYKOutput;
+  if (isForPress || !GOVPageBlends(page, /*withAnnotations=*/false).NeedLight()) return {};
+  return named ? named : GOSharedDeviceRGBSpace();
 }
 
 std::unordered_set<const GOElement*> GOVRasterSetup::FindVeils(GOPage& page) {

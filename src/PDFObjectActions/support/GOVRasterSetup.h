@@ -26,6 +26,10 @@ class GOVRasterSetup {
   // target profile where colour management names one.
   GOColor GetBackground(GOPage& page, std::int32_t family, bool usePage);
   void Reset() { blendSpace_.Reset(); }
+  // The RGB space in which a page is to be composed before it becomes a picture in another one, since something in it
+  // blends as light does: that of its group, or where it names none, as those of browsers, DeviceRGB. Else none: pages
+  // for a press are composed in the picture's own.
+  static GOColorSpaceRef FindSpaceOfLight(GOPage& page, const GOColorSpaceResource& ofPicture);
 
   // Quality is in per cent; below 0 JPEG 2000 loses nothing. None for unknown types.
   static GTable<GAFilter> GetFilters(Compression type, std::int32_t quality);

@@ -133,6 +133,7 @@ class GprRenderedImage::Bands {
   GIntSize GetSize() const { return size_; }
   GMatrix GetDeviceToPageMatrix() const { return pageToDevice_.GetInverse(); }
   void IgnoreOverprint() { GetRendering().appliesOverprint = false; }
+  void ComposeIn(const GOColorSpaceRef& space) { givenBlendingSpace_ = space; }
   void PrepareForPreview() { GetRendering().colors.PrepareForPreview(); }
   void UseAllInksFor(const std::unordered_set<const GOElement*>& elements) { GetRendering().allInks = &elements; }
   void ShareImages(GprSampledImages& images) { GetRendering().sampledImages = &images; }
@@ -212,6 +213,7 @@ class GprRenderedImage::Bands {
   // overprint others need their plates.
   GOColorSpaceRef FindBlendingSpace(bool appliesOverprint) const {
     const GOColorSpaceRef& own = GetColorSpace();
+    if (givenBlendingSpace_) return givenBlendingSpace_;
     if (!color_.GetValue()) return own;
     GOColorSpaceRef group = page_->GetGroupColorSpace();
     if (group && !GprIsBlendingSpace(*group)) group.Reset();
@@ -318,6 +320,7 @@ class GprRenderedImage::Bands {
 
   const GSharedObject<GOPage> page_;
   const GOColor color_;
+  GOColorSpaceRef givenBlendingSpace_;
   const bool textBoxFallback_;
   GIntSize size_;
   GMatrix pageToDevice_;
@@ -342,6 +345,7 @@ GprRenderedImage::GprRenderedImage(const GSharedObject<GOPage>& page, const GRec
 GprRenderedImage::~GprRenderedImage() = default;
 
 void GprRenderedImage::IgnoreOverprint() { bands_->IgnoreOverprint(); }
+void GprRenderedImage::ComposeIn(const GOColorSpaceRef& space) { bands_->ComposeIn(space); }
 void GprRenderedImage::PrepareForPreview() { bands_->PrepareForPreview(); }
 void GprRenderedImage::UseAllInksFor(const std::unordered_set<const GOElement*>& elements) {
   bands_->UseAllInksFor(elements);

@@ -45,6 +45,9 @@ class GprRenderedImage : GNonCopyable {
 
   // Before the first read: every object knocks out, whatever its graphics state says.
   void IgnoreOverprint();
+  // Before the first read: the page is composed in this space, whatever it names itself, and then becomes an image in
+  // its own one. Nothing changes without one.
+  void ComposeIn(const GOColorSpaceRef& space);
   // Before the first read: the image is for a GprRenderedImageOutputPreviewStream, so colorants that don't mix
   // like inks have no plates.
   void PrepareForPreview();

@@ -31,8 +31,9 @@ void GOVChangeRenderPage::Fields(GOVFields& f) {
 
 std::unique_ptr<GOImage> GOVChangeRenderPage::Render(GOPage& page) {
   GRect box = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
-  GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_,
-                             setup_->GetBackground(page, blendSpace_, usePage_), false);
+  const GOColor white = setup_->GetBackground(page, blendSpace_, usePage_);
+  GprRenderedImage rendering(GSharedObject<GOPage>(&page), box, resolution_, white, false);
+  rendering.ComposeIn(GOVRasterSetup::FindSpaceOfLight(page, *white.GetColorSpace()));
   const std::unordered_set<const GOElement*> veils = GOVRasterSetup::FindVeils(page);
   rendering.PrepareForPreview();
   rendering.UseAllInksFor(veils);

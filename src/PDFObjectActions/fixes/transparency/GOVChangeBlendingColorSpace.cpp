@@ -1,19 +1,15 @@
 #include "PDFObjectActions/fixes/transparency/GOVChangeBlendingColorSpace.h"
 
-#include <algorithm>
 #include <optional>
 #include <utility>
 
 #include "PDFObjectActions/fixes/transparency/GOVLookBefore.h"
-#include "PDFObjectActions/support/GOVPaints.h"
+#include "PDFObjectActions/support/state/GOVPageBlends.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColor.h"
 #include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContents.h"
-#include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/core/GOVCollector.h"
 #include "PDFObjectLayer/elements/GOForm.h"
-#include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/page/GOPage.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConvertColor.h"
@@ -39,61 +35,13 @@ GOColorSpaceRef BlendingSpaceOf(BlendingFix::Space code) {
                                      : GOSharedDeviceCMYKSpace();
 }
 
-// Finds out how the colors of a page are meant to blend.
-class PageBlends final : public GOVCollector {
- public:
-  explicit PageBlends(GOPage& page)
-      : GOVCollector(GOVKinds::kAllContents - GOVKinds::kSoftMaskContent), hasSpace_(page.GetGroupColorSpace()) {
-    NoteSpace(page);
-    page.ProcessContent(*this);
-  }
-  // Whether something blends in RGB, where colors add up to others than inks do. Browsers name no space: then what has
-  // RGB colors is meant to.
-  bool AreInRGB() const { return blends_ && (hasSpaceOfRGB_ || (!hasSpace_ && blendsRGB_)); }
-  // Whether all is meant to blend as light, although no space is named: there are RGB colors, and nothing is made for
-  // inks. Gray pictures are made for black ink where nothing but highlights and shadows blends, as on a scan.
-  bool AreAsOnScreen() const {
-    return !hasSpace_ && blends_ && hasRGB_ && !hasInks_ && (lightens_ || !hasGrayPictures_);
-  }
-
-  void VisitElement(GOElement& element) override {
-    const auto blends = [](const GOElement* each) { return GOVBlendsWithBackground(*each); };
-    const bool isBlended = blends(&element) || std::ranges::any_of(GOContextStack::GetForms(), blends);
-    blends_ |= isBlended;
-    lightens_ |= blends(&element) && !GOVLetsBeneathPrint(element);
-    const GOVPaints paints(element);
-    paints.ForEachSpace([&](const GOColorSpaceResource& space) {
-      const std::int32_t family = GOColorSpaceProcessFamily(&space);
-      const bool isGrayPicture = family == kGCGray && paints.GetImage() && !paints.IsMask();
-      hasGrayPictures_ |= isGrayPicture;
-      hasRGB_ |= family == kGCRGB;
-      blendsRGB_ |= isBlended && family == kGCRGB;
-      hasInks_ |= family != kGCRGB && !isGrayPicture && space.GetFamily() != GOColorSpaceResource::kTilingPattern;
-    });
-  }
-  void BeginForm(GOForm& form) override {
-    NoteSpace(form);
-    VisitElement(form);
-  }
-
- private:
-  void NoteSpace(GOTransparencyGroup& group) {
-    const GOColorSpaceRef space = group.HasTransparencyGroup() ? group.GetGroupColorSpace() : GOColorSpaceRef();
-    hasSpaceOfRGB_ |= space && GOColorSpaceProcessFamily(space.Get()) == kGCRGB;
-  }
-
-  const bool hasSpace_;  // of the page
-  bool hasSpaceOfRGB_ = false, blends_ = false, blendsRGB_ = false, lightens_ = false;
-  bool hasRGB_ = false, hasGrayPictures_ = false, hasInks_ = false;
-};
-
 // How the current page looked before its colors were converted.
 std::optional<GOVLookBefore>& KeptLook() { return GOKeptUntilStop<std::optional<GOVLookBefore>>(); }
 
 void KeepLook(GOPage& page) {
   if (KeptLook()) return;
   KeptLook().emplace();
-  const PageBlends blends(page);
+  const GOVPageBlends blends(page);
   if (blends.AreInRGB() || blends.AreAsOnScreen()) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
 }
 
@@ -146,7 +94,7 @@ void GOVChangeBlendingColorSpace::BeginPage(GOPage& page) {
 
 void GOVChangeBlendingColorSpace::EndPage(GOPage& page) {
   std::optional<GOVLookBefore> before = std::exchange(KeptLook(), std::nullopt);
-  if (!before || before->IsEmpty() || PageBlends(page).AreInRGB()) return;
+  if (!before || before->IsEmpty() || GOVPageBlends(page).AreInRGB()) return;
   const std::optional<bool> isDifferent = before->HasOtherColors(page);
   if (!isDifferent) Failure(kIsNotCompared);
   if (isDifferent == true) Failure(kLooksDifferent);
@@ -158,7 +106,7 @@ void GOVChangeBlendingColorSpace::AfterPage() { KeptLook().reset(); }
 // anew: then they name the Default space themselves.
 GOVEdit::Result GOVChangeBlendingColorSpace::ChangeBeginPage(GOPage& page) {
   if (onScreen_) {
-    if (!PageBlends(page).AreAsOnScreen()) return kUnchanged;
+    if (!GOVPageBlends(page).AreAsOnScreen()) return kUnchanged;
     page.SetGroupColorSpace(onScreen_);
     return Changed();
   }

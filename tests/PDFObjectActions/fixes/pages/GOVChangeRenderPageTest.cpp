@@ -10,6 +10,8 @@
 
 namespace {
 
+const std::string kInCMYK[] = {"4744:v=3,1=18,2=2,6=4", "4761:v=3,1=18,2=2,5=false,6=false,7=4"};
+
 class RenderPageTest : public testing::Test, public VisitorBench {
  protected:
   std::string PictureOf(const GPathName& path) {
@@ -24,6 +26,23 @@ class RenderPageTest : public testing::Test, public VisitorBench {
     const auto document = Open(page);
     EXPECT_EQ(RunVisitors(*document, MakeVisitors("4744:v=3,1=18,2=1," + settings)).hits, 1);
     return PictureOf(Save(*document));
+  }
+
+  // How much the middle of the page has of an ink when it is a picture.
+  double InkAfter(const std::string& fix, const std::string& page, std::size_t ink) {
+    const auto document = Open(page);
+    EXPECT_EQ(RunVisitors(*document, MakeVisitors(fix)).hits, 1);
+    GOContent& content = *document->GetPage(0)->ReadContent();
+    std::int32_t last = content.GetObjectCount() - 1;
+    while (last > 0 && !content.GetObjectAt(last).IsKind(GOObjectKind::kImage)) --last;  // text may be kept
+    const auto& picture = dynamic_cast<const GOImage&>(content.GetObjectAt(last));
+    GBuffer bytes;
+    ReadFully(*picture.GetDataStream(), bytes, INT32_MAX / 2);
+    const GOColorSpaceRef space = picture.GetColorSpace();
+    const std::int32_t components = space->GetComponentCount();  // one with a palette
+    const std::uint8_t* const pixel = bytes.GetData() + bytes.GetLength() / 2 + 25 * components;
+    return components > 1 ? pixel[ink] / 255.0
+                          : GOColor(space, std::vector<double>{double(*pixel)}).CreateAlternateColor()->View()[ink];
   }
 };
 
@@ -46,23 +65,47 @@ TEST_F(RenderPageTest, OverprintCanBeLeftOut) {
 TEST_F(RenderPageTest, DarkPanelsStayDarkOnColors) {
   const ManagedColors colors;
   const auto cyanAfter = [&](const std::string& fix, const std::string& ground) {
-    const std::string page = " 0 0 200 200 re f /G gs 0 0 0 rg 20 20 160 160 re f & res ExtGState /G<</ca .5>>";
-    const auto document = Open(ground + page);
-    EXPECT_EQ(RunVisitors(*document, MakeVisitors(fix)).hits, 1);
-    GOContent& content = *document->GetPage(0)->ReadContent();
-    const auto& picture = dynamic_cast<const GOImage&>(content.GetObjectAt(content.GetObjectCount() - 1));
-    GBuffer bytes;
-    ReadFully(*picture.GetDataStream(), bytes, INT32_MAX / 2);
-    const GOColorSpaceRef space = picture.GetColorSpace();
-    const std::int32_t components = space->GetComponentCount();  // one with a palette
-    const std::uint8_t sample = bytes[bytes.GetLength() / 2 + 25 * components];
-    return components > 1 ? sample / 255.0
-                          : GOColor(space, std::vector<double>{double(sample)}).CreateAlternateColor()->View()[0];
+    return InkAfter(fix, ground + " 0 0 200 200 re f /G gs 0 0 0 rg 20 20 160 160 re f & res ExtGState /G<</ca .5>>",
+                    0);
   };
-  for (const std::string fix : {"4744:v=3,1=18,2=2,6=4", "4761:v=3,1=18,2=2,6=false,7=4"}) {
+  for (const std::string& fix : kInCMYK) {
     EXPECT_GT(cyanAfter(fix, "0 .5 .9 0 k"), 0.2) << fix;
     EXPECT_EQ(cyanAfter(fix, "1 g"), 0) << fix;
     EXPECT_EQ(cyanAfter(fix, ".4 g"), 0) << fix;
+  }
+}
+
+// As on screen, red and green differ by yellow. Inks would make it black.
+TEST_F(RenderPageTest, LightBlendsInRGBUnlessThePageIsForAPress) {
+  const ManagedColors colors;
+  constexpr std::size_t kBlack = 3;
+  const std::string ground = "1 0 0 rg 0 0 200 200 re f ",
+                    light = " /G gs 0 1 0 rg 0 50 200 150 re f & res ExtGState /G<</BM/Difference>>/O<</op true>>",
+                    text = " BT /F1 9 Tf 20 20 Td (Text) Tj ET ",
+                    tint = "<</FunctionType 2/Domain[0 1]/N 1/C1[0 1 0 0]>>",
+                    group = " & page /Group<</S/Transparency/CS", dot = " 0 0 9 9 re f ";
+  const std::string onScreen[] = {
+      ground + light,
+      ground + "0 g" + text + light,
+      ground + "0 0 0 1 k" + text + light,
+      ground + light + group + "/DeviceRGB>>",
+      ground + light +
+          " & annot /Subtype/Square/F 4/Rect[9 9 99 99]/AP<</N 10 0 R>> & "
+          "stream 10 <</Subtype/Form/BBox[0 0 90 90]>> 0 1 0 0 k 0 0 9 9 re f",
+  };
+  const std::string forPress[] = {
+      ground + "0 1 0 0 k" + dot + light,
+      ground + "0 0 0 1 k" + dot + light,
+      ground + "q /O gs 0 0 0 1 k" + text + "Q" + light,
+      ground + "/S cs 1 scn" + dot + light + " & res ColorSpace /S[/Separation/Varnish/DeviceCMYK" + tint + "]",
+      ground + light + group + "/DeviceCMYK>>",
+      ground + light +
+          " & root /OutputIntents[<</S/GTS_PDFX/OutputConditionIdentifier(FOGRA39)"
+          "/RegistryName(http://www.color.org)>>]",
+  };
+  for (const std::string& fix : kInCMYK) {
+    for (const std::string& page : onScreen) EXPECT_LT(InkAfter(fix, page, kBlack), 0.1) << fix << ' ' << page;
+    for (const std::string& page : forPress) EXPECT_GT(InkAfter(fix, page, kBlack), 0.9) << fix << ' ' << page;
   }
 }
 

@@ -167,6 +167,7 @@ void GOVChangeRenderSandwich::Look::Prepare(GprRenderedImage& rendering) const {
   rendering.PrepareForPreview();
   rendering.RefuseDamage();
   rendering.UseAllInksFor(veils);
+  rendering.ComposeIn(spaceOfLight);
   if (removeOverprint) rendering.IgnoreOverprint();
 }
 
@@ -234,6 +235,7 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
     if (!backdrop) {
       white = setup_->GetBackground(page, blendSpace_, usePage_);
       look.veils = GOVRasterSetup::FindVeils(page);
+      look.spaceOfLight = GOVRasterSetup::FindSpaceOfLight(page, *white.GetColorSpace());
       backdrop = PreparePageBackdrop(page, white, look);
       // The images have soft edges, and with these the group counts.
       const GOColorSpaceRef group = usePage_ ? page.GetGroupColorSpace() : nullptr;

@@ -29,6 +29,7 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
 
     bool removeOverprint;
     std::unordered_set<const GOElement*> veils = {};
+    GOColorSpaceRef spaceOfLight = {};
   };
 
   GOVRenderedImageSnapshot PreparePageBackdrop(GOPage& page, const GOColor& white, const Look& look) const;
