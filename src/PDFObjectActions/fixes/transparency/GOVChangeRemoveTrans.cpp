@@ -238,22 +238,21 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
   GOSoftMaskDict* const mask = masked.GetSoftMask().Get();
   const double opacity = shadow.GetFillAlpha() * (&element == &shadow ? 1 : element.GetFillAlpha());
   if (opacity == 0 || (&masked != &element && element.GetSoftMask())) return false;
-  bool isShaded = false;
+  std::optional<GOVLookOnGround::Loss> loss;  // none where it stays
   GTry([&] {
     if (image && !mask && image->IsSoftMasked()) {
       const GOVShade& shade = FindShade(*image);
       const GSharedObject<GOXObjectResource> own = image->GetImageResource().GetSoftMask();
       auto* const shape = dynamic_cast<GOImageResource*>(own.Get());
-      isShaded = shape && shade.lightness && shade.most > 0 &&
-                 (opacity * shade.most < kGOVDense || HasFadingMask(*image)) &&
-                 look_->Shade(element, shadow, *shape, image->GetMatrix(), shade.color);
+      if (shape && shade.lightness && shade.most > 0 && (opacity * shade.most < kGOVDense || HasFadingMask(*image)))
+        loss = look_->Shade(element, shadow, *shape, image->GetMatrix(), shade.color);
     } else if (mask && FindStencil(*mask).IsShadow(shadow)) {
       const GOVMaskStencil& stencil = FindStencil(*mask);
       const GOColor& color = GOVPaints(shadow).GetColor(kGOVFill);
       GMatrix place = stencil.place.Then(masked.GetSoftMaskMatrix());
       if (&masked != &shadow) place = place.Then(static_cast<GOForm&>(element).GetPlacementMatrix().GetInverse());
-      isShaded = stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern() &&
-                 look_->Shade(element, shadow, *stencil.shape, place, color);
+      if (stencil.shape && color.GetValue() && color.GetColorSpace()->IsNonPattern())
+        loss = look_->Shade(element, shadow, *stencil.shape, place, color);
     } else if (mask && FindStencil(*mask).gradient) {
       const GOVPlacedGradient& fade = *FindStencil(*mask).gradient;
       GMatrix place = masked.GetSoftMaskMatrix();
@@ -274,12 +273,12 @@ bool GOVChangeRemoveTrans::ShadeGround(GOElement& element, GOElement& shadow) {
       const double length = std::min(std::max(onPage.GetWidth(), onPage.GetHeight()), kFinest);
       box.Transform(place.GetInverse());
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
-      isShaded =
-          shape && look_->Shade(element, shadow, *shape,
-                                GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place), color);
+      place = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
+      if (shape) loss = look_->Shade(element, shadow, *shape, place, color);
     }
   });
-  if (!isShaded) return false;
+  if (!loss) return false;
+  if (const GText* const lost = GetText(*loss)) Failure(*lost);
   for (GOElement* const part : {&element, &shadow}) {
     part->ClearSoftMask();
     part->SetBlendMode(GOBlendModeName::kNormal);
@@ -332,11 +331,11 @@ void GOVChangeRemoveTrans::FadeOut(GOElement& masked, GOImage& photo, const std:
       box = {box.x0 + x, box.y0 + y, box.x1 - x, box.y1 - y};
       const GSharedObject<GOImageResource> shape = GOVPaintMask(*mask, *masks_, box, length);
       const GMatrix toPhoto = GMatrix{box.GetWidth(), 0, 0, box.GetHeight(), box.x0, box.y0}.Then(place);
-      if (shape && GOVFadesOut(*shape, kFull) && look_->FadeOut(masked, photo, *shape, toPhoto, *printsInCMYK_))
+      if (shape && GOVFadesOut(*shape, kFull) && look_->FadeOut(masked, photo, *shape, toPhoto, PrintsInCMYK()))
         masked.ClearSoftMask();
     } else if (!mask && &masked == &photo && HasFadingMask(photo) && !FindShade(photo).lightness) {
       const GSharedObject<GOXObjectResource> own = photo.GetImageResource().GetSoftMask();
-      look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), *printsInCMYK_);
+      look_->FadeOut(photo, photo, static_cast<GOImageResource&>(*own), photo.GetMatrix(), PrintsInCMYK());
     }
   });
 }
@@ -588,8 +587,13 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
   }
   Loss loss = Loss::kNone;
   const double opacity = element.GetFillAlpha();
-  const bool isKept = GTry([&] { loss = look_->Keep(element, *printsInCMYK_); });
+  const bool isKept = GTry([&] { loss = look_->Keep(element, PrintsInCMYK()); });
   if (!isKept && opacity > 0 && opacity < 1) loss = opacity < kGOVFaint ? Loss::kIsSolid : Loss::kHides;  // damaged
+  return GetText(loss);
+}
+
+const GText* GOVChangeRemoveTrans::GetText(GOVLookOnGround::Loss loss) const {
+  using Loss = GOVLookOnGround::Loss;
   switch (loss) {
     case Loss::kNone:
       return nullptr;
@@ -601,6 +605,8 @@ const GText* GOVChangeRemoveTrans::KeepLook(GOElement& element) {
       return &kIsLeftOut;
     case Loss::kIsDull:
       return &kIsDull;
+    case Loss::kTakesInks:
+      return *printsInCMYK_ == false ? &kTakesInks : nullptr;
   }
   return nullptr;
 }
@@ -622,7 +628,7 @@ GOVEdit::Result GOVChangeRemoveTrans::MakeOpaque(GOElement& element, const GText
   }
   if (GOVLetsBeneathPrint(element)) {
     GTry([&] {  // drawn glyphs may be damaged
-      GOVOverprintInks(element, *printsInCMYK_);
+      GOVOverprintInks(element, PrintsInCMYK());
       GOVHideWhiteGround(element);
     });
   }
@@ -725,7 +731,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
   GOSoftMaskDict* const mask = form.GetSoftMask().Get();
   const GText* loss = isWhole ? ClipToMask(form) : mask && FindStencil(*mask).isShaded ? &kShowsAll : nullptr;
   if (form.HasTransparencyGroup() && GOVLetsBeneathPrint(form)) {
-    GOVOverprintInksOfGroup(form, *printsInCMYK_);
+    GOVOverprintInksOfGroup(form, PrintsInCMYK());
   }
   if (form.HasTransparencyGroup()) {
     const GText* const lost = KeepLook(form);

@@ -64,6 +64,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   static inline const GText kHides{4311455, "An object hides now what could be seen through it"};
   static inline const GText kIsDull{4311462,
                                     "A picture in RGB may look duller in CMYK, since no color profiles are set"};
+  static inline const GText kTakesInks{4311467, "A color in RGB may look duller now, since it was mixed with CMYK"};
   static inline const GText kLooksDifferent{4311458, "Page looks different without transparency"};
   static inline const GText kNeedsOverprint{4311461, "Page looks different in viewers that don't show overprint"};
   static inline const GText kLosesInk{4311460,
@@ -74,6 +75,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
                                            "Page may look different without transparency: it can't be rendered"};
   static inline const GText kReadout{308428, "Removed transparency"};
 
+  bool PrintsInCMYK() const { return printsInCMYK_->value_or(false); }
   GOVMaskStencil& FindStencil(GOSoftMaskDict& mask) { return stencils_->try_emplace(&mask, mask).first->second; }
   const GOVShade& FindShade(const GOImage& image);
   // What a picture shows at most that should go.
@@ -91,6 +93,7 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   bool HidesLettersInShade(const GOImage& image);
   const GText* ClipToMask(GOElement& element);
   const GText* KeepLook(GOElement& element);
+  const GText* GetText(GOVLookOnGround::Loss loss) const;
   void TakeEvenMask(GOImage& image);
   void TakeMaskOnPaper(GOImage& image);
   Result MakeOpaque(GOElement& element, const GText* loss);
@@ -106,6 +109,6 @@ class GOVChangeRemoveTrans final : public GOVClass<GOVChangeRemoveTrans, GOVDefa
   GOVWork<std::unordered_map<GAObject, std::optional<double>>> evenMasks_;
   GOVWork<std::unordered_map<GAObject, bool>> fades_;  // by the mask of a picture
   GOVWork<GOVLookBefore> before_;
-  GOVWork<const GrAreaID*> lossPlace_;  // of the next finding
-  GOVWork<bool> printsInCMYK_;          // the current page
+  GOVWork<const GrAreaID*> lossPlace_;         // of the next finding
+  GOVWork<std::optional<bool>> printsInCMYK_;  // the current page
 };

@@ -104,13 +104,14 @@ void HideWhiteGroundOfGroup(GOForm& group) {
 
 }  // namespace
 
-bool GOVPrintsInCMYK(GOPage& page) {
+std::optional<bool> GOVPrintsInCMYK(GOPage& page) {
   for (const GOPDFXSupport::StandardCode standard : {GOPDFXSupport::kPDFX1a2003, GOPDFXSupport::kPDFA1}) {
     const auto space = GOPDFXSupport::GetOutputIntentColorSpace(page.GetDocument(), standard);
+    if (space == GOPDFXSupport::kUndeterminedOutput) return {};
     if (space != GOPDFXSupport::kNoOutput) return space == GOPDFXSupport::kCMYKOutput;
   }
   const GOColorSpaceRef space = page.GetGroupColorSpace();
-  return space && space->GetComponentCount() == GOCMYKValue::kCount;
+  return space ? std::optional(space->GetComponentCount() == GOCMYKValue::kCount) : std::nullopt;
 }
 
 void GOVMultiplyWhereItOverprints(GOElement& element) {

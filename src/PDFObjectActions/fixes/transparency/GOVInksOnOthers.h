@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "PDFObjectActions/support/GOVPaints.h"
 
 class GOForm;
@@ -7,8 +9,9 @@ class GOPage;
 
 // What lets the inks beneath it print, by its blend mode or by overprint, goes on doing so once it is opaque.
 
-// Where the page goes to print in CMYK, black in gray has no other ink. Unknown counts as no.
-bool GOVPrintsInCMYK(GOPage& page);
+// Where the page goes to print in CMYK, black in gray has no other ink. Unknown where neither the output intent nor the
+// page's group tells.
+std::optional<bool> GOVPrintsInCMYK(GOPage& page);
 // Full inks that overprint add to the others also where they are half-transparent or fade out, just as if they
 // multiplied. Layout programs let all black overprint.
 void GOVMultiplyWhereItOverprints(GOElement& element);

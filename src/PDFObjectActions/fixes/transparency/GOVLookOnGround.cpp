@@ -17,6 +17,7 @@
 #include "PDFObjectActions/support/images/GOVCropImage.h"
 #include "PDFObjectActions/support/images/GOVMaskSamples.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectActions/support/state/GOVPlacedGradient.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -31,6 +32,7 @@
 #include "PDFObjectLayer/images/GOImage.h"
 #include "PDFObjectLayer/images/GOImageSampleCodec.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/shadings/GOShadingGradient.h"
 #include "PDFObjectLayer/state/GOClipPath.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "PDFObjectToolsLayer/colour/GOConversionSettings.h"
@@ -131,10 +133,19 @@ bool MeetGround(GOImage& photo, GOColor& ground, bool isForCMYK) {
   return GOConvertImageToColorSpace(photo, ground.GetColorSpace());
 }
 
-// In CMYK, colors from RGB are duller without profiles. Gray ones aren't.
+constexpr double kHue = 0.15;  // in CMYK, such colors from RGB are duller; gray ones aren't
+
+bool HasHue(const GOColor& color, double shown) {
+  const bool isRGB = GOColorSpaceProcessFamily(color.GetColorSpace().Get()) == kGCRGB;
+  const std::unique_ptr<GOColor> base = isRGB ? color.CreateBaseColor() : nullptr;
+  if (!base) return false;
+  const auto [least, most] = std::ranges::minmax(base->View());
+  return shown * (most - least) > kHue;
+}
+
 bool HasHue(const GOImageResource& picture) {
   constexpr std::int32_t kPixelsAtOnce = 4096;
-  constexpr double kHue = 0.15, kLeast = 0.02;
+  constexpr double kLeast = 0.02;
   std::int64_t count = 0;
   GOImageFilterSource source(picture);
   GTable<double> values;
@@ -147,17 +158,43 @@ bool HasHue(const GOImageResource& picture) {
   return count > kLeast * source.GetSize().GetPixelCount();
 }
 
+bool IsInCMYK(GOElement& part) {
+  return GOColorSpaceProcessFamily(GOVPaints(part).GetSpace(kGOVFill).Get()) == kGCCMYK;
+}
+
 }  // namespace
 
-bool GOVLookOnGround::TurnsDull(const GOElement& part, const GOColor& ground, bool isForCMYK) {
-  const auto* const photo = dynamic_cast<const GOImage*>(&part);
-  const bool isOnCMYK = isForCMYK || GOColorSpaceProcessFamily(ground.GetColorSpace().Get()) == kGCCMYK;
-  if (!photo || !isOnCMYK || GOColorSpaceProcessFamily(photo->GetColorSpace().Get()) != kGCRGB ||
-      GOConversionSettings::ForImage(*photo).useEngine)
-    return false;
-  const auto found = hues_.try_emplace(photo->GetImageResource().GetObject());
-  if (found.second) GTry([&] { found.first->second = HasHue(photo->GetImageResource()); });
-  return found.first->second;
+bool GOVLookOnGround::IsColored(GOElement& part, double shown) {
+  if (const auto* const photo = dynamic_cast<const GOImage*>(&part); photo && !photo->IsImageMask()) {
+    if (GOColorSpaceProcessFamily(photo->GetColorSpace().Get()) != kGCRGB) return false;
+    const auto found = hues_.try_emplace(photo->GetImageResource().GetObject());
+    if (found.second) GTry([&] { found.first->second = HasHue(photo->GetImageResource()); });
+    return found.first->second;
+  }
+  if (const std::optional<GOVPlacedGradient> gradient = GOVPlacedGradient::Find(part)) {
+    const GOShadingGradient colors(*gradient->shading);
+    return std::ranges::any_of(colors.GetStops(),
+                               [&](const GOGradientStop& stop) { return HasHue(stop.color, shown); });
+  }
+  return GOVPaints(part).AnyColor([&](const GOColor& color, GOVSide) { return HasHue(color, shown); });
+}
+
+GOVLookOnGround::Loss GOVLookOnGround::FindDullness(const GOVTranslucentObject& object, const GOColor& ground,
+                                                    bool isForCMYK) {
+  const auto* const image = dynamic_cast<const GOImage*>(object.GetParts()[0]);
+  const auto* const photo = image && !image->IsImageMask() ? image : nullptr;
+  const bool hasProfiles = photo && GOConversionSettings::ForImage(*photo).useEngine;
+  const bool isOnCMYK = GOColorSpaceProcessFamily(ground.GetColorSpace().Get()) == kGCCMYK;
+  if (isForCMYK ? !photo || hasProfiles : !isOnCMYK) return Loss::kNone;
+  bool isColored = false;
+  GTry([&] {  // a gradient may be damaged
+    isColored = std::ranges::any_of(object.GetParts(), [&](GOElement* part) {
+      const GOVPaints paints(*part);
+      return IsColored(*part, std::max(object.GetOpacity(paints, kGOVFill), object.GetOpacity(paints, kGOVStroke)));
+    });
+  });
+  if (!isColored) return Loss::kNone;
+  return photo && !hasProfiles ? Loss::kIsDull : Loss::kTakesInks;
 }
 
 bool GOVLookOnGround::LiesOnColor(const GOElement& element) {
@@ -355,15 +392,16 @@ std::unique_ptr<GOImage> GOVLookOnGround::PaintPart(const GOVUnderlay::Backing& 
   return part;
 }
 
-bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
-                            const GOColor& color) {
+std::optional<GOVLookOnGround::Loss> GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow,
+                                                            GOImageResource& mask, const GMatrix& place,
+                                                            const GOColor& color) {
   constexpr double kTrace = 0.02;
   const bool multiplies = element.GetBlendMode() == GOBlendModeName::kMultiply;
   const bool isBlended = GOVBlendsWithBackground(element) && !multiplies;
   const auto* const group = element.IsKind(GOObjectKind::kForm) ? static_cast<const GOForm*>(&element) : nullptr;
-  if (isBlended || (group && GOVBlendsWithBackground(shadow)) || !element.GetParent()) return false;
+  if (isBlended || (group && GOVBlendsWithBackground(shadow)) || !element.GetParent()) return {};
   std::optional<GOVUnderlay::Backing> backing = underlay_.FindBacking(element, true);
-  if (!backing || (backing->hasPanel && backing->panels.empty())) return false;
+  if (!backing || (backing->hasPanel && backing->panels.empty())) return {};
   const bool isMoved = backing->element && backing->element->GetParent() != element.GetParent();
   if (!isMoved) backing->matrix = {};
   // Varnish and white that overprint must go on doing so.
@@ -372,12 +410,12 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   };
   if (GOVIsOfSpotInks(*color.GetColorSpace()) || (backing->element && backing->element->GetFillOverprint()) ||
       std::ranges::any_of(backing->panels, isNoGround))
-    return false;
+    return {};
   // In a group, it may have nothing to multiply with.
-  if ((isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked)) return false;
+  if ((isMoved && multiplies) || !CanPlace(element, *backing, backing->isMarked)) return {};
 
   const auto samples = std::make_shared<const GOVMaskSamples>(mask);
-  if (samples->most == 0) return false;
+  if (samples->most == 0) return {};
   const GMatrix toContent = group ? group->GetPlacementMatrix() : GMatrix();
   GOVSoftShade shade{.mask = samples,
                      .place = place.Then(toContent),
@@ -389,14 +427,14 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     return shade.opacity * samples->GetAt(GPoint(point).Transform(toMask)) >= kGOVDense;
   };
   const bool hides = !multiplies || GOVUnderlay::IsBlack(color);
-  if (backing->isMarked && hides && underlay_.HidesMark(element, *backing, isDense)) return false;
+  if (backing->isMarked && hides && underlay_.HidesMark(element, *backing, isDense)) return {};
   GRect shown = samples->GetShownBox();
   // A line of the bare ground would show where something lies on all of it.
   constexpr double kNearlyAll = 0.9;
   if (std::min(shown.GetWidth(), shown.GetHeight()) > kNearlyAll) shown = {0, 0, 1, 1};
   if (element.GetClipping()) {  // a pattern's tile may be as large as the page
     shown = shown.Intersect(element.GetClipping()->GetBounds(kGOContentSpace).Transform(shade.place.GetInverse()));
-    if (shown.IsEmpty()) return false;
+    if (shown.IsEmpty()) return {};
   }
   const auto outline = GMakeShared<GOClipPath>();
   outline->AppendSubPath(std::make_unique<GOSubPath>()).SetRectFromBox(shown);
@@ -413,7 +451,9 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
   }
   GOVCastShadows::Cast cast{.shade = shade};
   std::unique_ptr<GOImage> part = PaintPart(*backing, shown, cast);
-  if (!part) return false;
+  if (!part) return {};
+  const bool hasHue = HasHue(color, shade.opacity * samples->most / 255);
+  bool takesInks = hasHue && IsInCMYK(*part);
   struct OnPanel {
     const GOElement& panel;
     GOVCastShadows::Cast cast;
@@ -427,16 +467,17 @@ bool GOVLookOnGround::Shade(GOElement& element, const GOElement& shadow, GOImage
     tonedPixels_ += kSmallPart;
     OnPanel& other = others.emplace_back(OnPanel{*panel.element, {.shade = shade, .isOnPanel = true}, nullptr});
     other.part = PaintPart(panel, box, other.cast);
-    if (!other.part) return false;
+    if (!other.part) return {};
+    takesInks |= hasHue && IsInCMYK(*other.part);
   }
-  if (!Place(element, *backing, backing->isMarked, std::move(part), clips)) return false;
+  if (!Place(element, *backing, backing->isMarked, std::move(part), clips)) return {};
   tonedPixels_ += shadows_.Add(std::move(cast));
   for (OnPanel& other : others) {
     other.part->CopySelection(element);
     PlaceOn(other.panel, std::move(other.part), clips);
     tonedPixels_ += shadows_.Add(std::move(other.cast));
   }
-  return true;
+  return takesInks ? Loss::kTakesInks : Loss::kNone;
 }
 
 bool GOVLookOnGround::FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place,
@@ -496,12 +537,14 @@ std::optional<GOVLookOnGround::Loss> GOVLookOnGround::ToneBacking(GOVTranslucent
   const GOVPaints paints(*part);
   if (!Mix(paints, kGOVFill, 1 - opacity, color, multiplies)) return {};
   if (paints.HasColor(kGOVStroke)) Mix(paints, kGOVStroke, 1 - opacity, color, multiplies);
+  const bool takesInks = IsInCMYK(*part) && HasHue(color, opacity);
   if (!Place(element, *backing, goesBeneath, std::move(part), object.GetOutline())) return {};
   if (const std::optional<Tint> tint = goesBeneath ? FindTint(object) : std::nullopt) TintShadows(element, *tint);
   area->SetFillMode(kGONoFill);
   if (border < kGOVFaint) return Loss::kIsSolid;
   const bool hidesMarks = backing->isMarked && !goesBeneath && opacity < kGOVDense;
-  return hidesMarks || border < kGOVDense ? Loss::kHides : Loss::kNone;
+  if (hidesMarks || border < kGOVDense) return Loss::kHides;
+  return takesInks ? Loss::kTakesInks : Loss::kNone;
 }
 
 std::optional<GOVLookOnGround::Tint> GOVLookOnGround::FindTint(const GOVTranslucentObject& object) const {
@@ -572,12 +615,11 @@ GOVLookOnGround::Loss GOVLookOnGround::Keep(GOElement& element, bool isForCMYK) 
     return mayHide || (!addsInk && paints.AnyColor(isTint)) ? TellHidden(object, Loss::kHides) : Loss::kNone;
   }
   const bool isOnColor = isMultiplied && isInSameContent && ground->color.HasColorSpace();
-  const bool turnsDull = isOnColor && TurnsDull(*object.GetParts()[0], ground->color, isForCMYK);
+  const Loss dullness = isOnColor ? FindDullness(object, ground->color, isForCMYK) : Loss::kNone;
   if (isOnColor && Multiply(object, ground->color, isForCMYK)) {
     if (spot) goBeneath();
     const bool hides = spot ? spot->hidesSome : TellHidden(object, Loss::kHides) == Loss::kHides;
-    if (hides) return Loss::kHides;
-    return turnsDull ? Loss::kIsDull : Loss::kNone;
+    return hides ? Loss::kHides : dullness;
   }
   GOColor beneath = ground ? ground->color : GOColor();
   if (beneath.HasColorSpace() && GOColorantNames::HasSpot(*beneath.GetColorSpace())) {

@@ -21,15 +21,16 @@ class GOVTranslucentObject;
 // that. What lies on words or lines, such as a marker, goes beneath them.
 class GOVLookOnGround {
  public:
-  enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut, kIsDull };
+  // Colors in RGB that take on the inks of their ground only count where the output isn't CMYK.
+  enum class Loss { kNone, kIsSolid, kHides, kIsLeftOut, kIsDull, kTakesInks };
   // For an element, or for a group as a whole. What lies on other dark things stays solid, since a light color would
   // cover them, and so does what white words need. A light panel goes where it would hide such words.
   Loss Keep(GOElement& element, bool isForCMYK);
   // A soft shadow, alone or in a group, becomes an opaque part of the photo or panel that it lies on, in the tones that
-  // it gives it. The shadow has one color, and shows through a picture, which has a place in its content. False where
+  // it gives it. The shadow has one color, and shows through a picture, which has a place in its content. None where
   // it can't, and nothing changes; else the shadow itself must go.
-  bool Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
-             const GOColor& color);
+  std::optional<Loss> Shade(GOElement& element, const GOElement& shadow, GOImageResource& mask, const GMatrix& place,
+                            const GOColor& color);
   // A photo that fades out on paper or on a panel in one color takes on that color, and loses a mask of its own. False
   // where it can't.
   bool FadeOut(GOElement& element, GOImage& photo, const GOImageResource& mask, const GMatrix& place, bool isForCMYK);
@@ -53,8 +54,9 @@ class GOVLookOnGround {
   bool MixTile(GOColor& color, double opacity, const GOColor& ground, bool multiplies);
   // Gives what multiplies the color that it has on a ground in one color. False where it can't; nothing changes then.
   bool Multiply(const GOVTranslucentObject& object, const GOColor& ground, bool isForCMYK);
-  // Whether a picture takes on other colors by that, since no profiles are set.
-  bool TurnsDull(const GOElement& part, const GOColor& ground, bool isForCMYK);
+  // What RGB loses by that: in a picture that becomes CMYK without profiles, or with the inks of the ground.
+  Loss FindDullness(const GOVTranslucentObject& object, const GOColor& ground, bool isForCMYK);
+  bool IsColored(GOElement& part, double shown);
   // On a picture or gradient, an area becomes a part of that in the tone that it gives it. None where it can't.
   std::optional<Loss> ToneBacking(GOVTranslucentObject& object);
   // A part of a ground, in the tones that it has beneath all shadows there. Null where it can't be one.
