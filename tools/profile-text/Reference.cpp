@@ -165,8 +165,8 @@ inks although it overprints. `GOVChangeOPM State=1` behind it mends that.
 Its `FillRequest` and `StrokeRequest` let a color overprint (2), knock out (0) or stay as it is (999). Take its ID 1003: 1016
 and 1017 do the same to all that is selected, but always report black text that overprints and white text that knocks out.
 
-`GOVChangeProcessToSpot` leaves out the inks that a color lacks. Where light gray overprints in mode 0, as from ReportLab, the
-ground then shows through. `Option=1` keeps all inks there.
+`GOVChangeProcessToSpot` leaves out the inks that a color lacks. Where gray or a picture overprints, or any color in mode 0,
+as from ReportLab, the ground then shows through. `Option=1` keeps all inks there.
 
 The `FillSetting` and `StrokeSetting` of `GOVChangeFillStroke` switch fill and stroke on (2) or off (0), or leave them (1).
 
