@@ -22,6 +22,7 @@
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectActions/support/state/GOVMaskOutline.h"
+#include "PDFObjectActions/support/state/GOVPlainForm.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/annotations/GOAnnotationAppearance.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
@@ -740,12 +741,15 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginForm(GOForm& form) {
     form.ReadContent();  // its objects keep the opacity around it, and have their turn
   }
   if (isWhole && form.GetFillAlpha() == 0) HideGroup(form, *look_);
-  if (scope_.HasCondition()) return MakeOpaque(form, loss);
-  if (form.HasTransparencyGroup()) {
+  const GOStateRef<GOTransparencyState> before = form.GetTransparencyState();
+  GOForm* const alone = before->IsOpaque() ? nullptr : GOVFindPlainFormAlone(form);
+  if (!scope_.HasCondition() && form.HasTransparencyGroup()) {
     if (form.IsIsolated()) GTry([&] { GOVCoverWithGround(form); });  // drawn glyphs may be damaged
     form.RemoveTransparencyGroup();
   }
-  return MakeOpaque(form, loss);
+  const Result result = MakeOpaque(form, loss);
+  if (alone) GOVPassOnTransparency(form, *before);
+  return result;
 }
 
 GOVEdit::Result GOVChangeRemoveTrans::ChangeBeginPage(GOPage& page) {

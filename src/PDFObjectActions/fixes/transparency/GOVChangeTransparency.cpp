@@ -2,7 +2,7 @@
 #include <utility>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
-#include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
+#include "PDFObjectActions/support/state/GOVPlainForm.h"
 #include "PDFObjectActions/support/state/GOVTransparencyFacts.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
@@ -22,17 +22,6 @@ bool IsPartOfSelected(const GOElement& element) {
   return (host && host->IsSelected()) || std::ranges::any_of(GOContextStack::GetForms(), [&](const GOForm* form) {
            return form != &element && form->IsSelected() && form->HasTransparencyGroup();
          });
-}
-
-// Whether it is a form that is no group, paints as if it weren't there, and is selected without what it holds.
-bool IsPlainFormAlone(GOElement& element) {
-  if (!element.IsKind(GOObjectKind::kForm) || element.GetFillAlpha() < 1 || GOVBlendsWithBackground(element))
-    return false;
-  GOForm& form = static_cast<GOForm&>(element);
-  if (form.HasTransparencyGroup()) return false;
-  GOVCollectGroup content;
-  form.Accept(content);
-  return std::ranges::none_of(content.elements, [](const GOElement* inner) { return inner->IsSelected(); });
 }
 
 }  // namespace
@@ -56,7 +45,9 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
   }
 
   Result ChangeElement(GOElement& element) override {
-    const bool isPlainForm = IsPlainFormAlone(element);
+    GOForm* const plainForm = GOVFindPlainFormAlone(element);
+    const bool wasTransparent = element.GetFillAlpha() < 1 || GOVBlendsWithBackground(element);
+    const GOStateRef<GOTransparencyState> before = element.GetTransparencyState();
     const bool isDone = fill_.change && fill_.value < 1 && IsPartOfSelected(element);
     const bool fill = !isDone && fill_.Replaces(element.GetFillAlpha());
     const bool stroke = !isDone && stroke_.Replaces(element.GetStrokeAlpha());
@@ -69,7 +60,11 @@ class GOVChangeTransparency final : public GOVClass<GOVChangeTransparency, GOVDe
     // What it holds has a state of its own and wouldn't follow; a group takes that of the form as a whole. It is
     // isolated where forms in it would blend with the page once more.
     const bool blends = GOVBlendsWithBackground(element);
-    if (isPlainForm && (element.GetFillAlpha() < 1 || blends)) static_cast<GOForm&>(element).SetIsolated(blends);
+    if (plainForm && wasTransparent) {
+      GOVPassOnTransparency(*plainForm, *before);
+    } else if (plainForm && (element.GetFillAlpha() < 1 || blends)) {
+      plainForm->SetIsolated(blends);
+    }
     return Changed(fill || stroke || changeModes_ || changeShape_ || knockout);
   }
 
