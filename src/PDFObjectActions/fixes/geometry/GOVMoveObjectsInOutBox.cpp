@@ -1,10 +1,12 @@
 #include "PDFObjectActions/fixes/geometry/GOVMoveObjectsInOutBox.h"
 
 #include <algorithm>
+#include <span>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
 #include "PDFObjectActions/support/GOVOldEntries.h"
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
@@ -66,6 +68,7 @@ GString GOVMoveObjectsInOutBox::GetDescription() const {
 void GOVMoveObjectsInOutBox::AfterPage() {
   mover_.Reset();
   limits_.Reset();
+  drawings_.Reset();
 }
 
 void GOVMoveObjectsInOutBox::CreateMessages() {
@@ -84,9 +87,44 @@ GMatrix GOVMoveObjectsInOutBox::GetOffsets(const GRect& object) const {
   return GMatrix::Translation(box.x1 - object.x0 + InOutBox::kMargin, box.y0 - object.y1 - InOutBox::kMargin);
 }
 
+// What a clip or a group ends at the edge of the page comes in whole only when it is a picture. Each object moves by
+// itself, so a drawing would fall apart, and so would pictures with lines or words that move, too. One that is larger
+// than the page goes on on the next.
+GRect GOVMoveObjectsInOutBox::Measure(GOElement& element, bool& isWhole) {
+  const GRect whole = GOVFormLimits::GetShown(element);
+  isWhole = true;
+  if (!MovesInto()) return whole;
+  const GRect onPage = GOVFormLimits::GetShown(element, /*hangsOver=*/false);
+  const GSize size = GOVBoxTests::GetSize(whole),
+              room = GOVBoxTests::GetSize(GOVBounds::CutToPage(GOVBounds::kEverywhere));
+  const bool fits = size.width <= room.width && size.height <= room.height;
+  isWhole = GOVFormLimits::IsPicture(element) && (GRect::IsEqual(whole, onPage) || (fits && !IsInDrawing()));
+  return isWhole ? whole : onPage;
+}
+
+// Answers for the current content, and the groups that hold it.
+bool GOVMoveObjectsInOutBox::IsInDrawing() {
+  const std::span<GOContent* const> contents = GOContextStack::GetContents();
+  for (std::size_t i = contents.size(); i-- > 0;) {
+    if (!contents[i]) continue;
+    const GOContent& content = *contents[i];
+    const bool isGroup = content.IsKind(GOObjectKind::kFormContent);
+    if (!isGroup && i + 1 < contents.size()) break;
+    const auto [known, isNew] = drawings_->try_emplace(content.GetCreationNumber());
+    for (std::int32_t k = 0; isNew && !known->second && k < content.GetObjectCount(); ++k) {
+      const GOContentObject& object = content.GetObjectAt(k);
+      known->second = object.IsSelected() && object.IsKind(GOObjectKind::kElement) &&
+                      !GOVFormLimits::IsPicture(static_cast<const GOElement&>(object));
+    }
+    if (known->second) return true;
+  }
+  return false;
+}
+
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   // What is hidden may lie anywhere.
-  const GRect visible = GOVFormLimits::GetShown(element);
+  bool isWhole = false;
+  const GRect visible = Measure(element, isWhole);
   const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
   if (move.IsIdentity()) return kUnchanged;
   if (!*mover_) {
@@ -98,12 +136,11 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   mover.SetMatrix(move);
   mover.ForgetMovedForms();
   if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
-  limits_->MakeRoom(GRect(visible).Transform(move), element);
+  limits_->MakeRoom(GRect(visible).Transform(move), isWhole ? &element : nullptr);
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();
   if (!mover.ChangeElement(element)) return kUnchanged;
-  const bool staysBehind =
-      clip && MovesInto() && !element.IsKind(GOObjectKind::kShading) && GOVFormLimits::IsPageClip(*clip);
+  const bool staysBehind = clip && MovesInto() && isWhole && GOVFormLimits::IsPageClip(*clip);
   if (clip && !staysBehind) {  // others may share it
     const GMatrix& toPage = GOContextStack::GetUserMatrix();
     const GOClipRef own = GOVCopyClip(clip, toPage.Then(move).Then(toPage.GetInverse()));

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <unordered_map>
+
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/page/GOPage.h"
@@ -29,9 +32,12 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
   void CreateMessages() override;
   bool MovesInto() const { return GetVisitorID() == kIntoID; }
   GMatrix GetOffsets(const GRect& object) const;
+  GRect Measure(GOElement& element, bool& isWhole);
+  bool IsInDrawing();
 
   std::int32_t box_;
   bool handleAnnotations_, usePrintingArea_ = false;
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
   GOVWork<GOVFormLimits> limits_;
+  GOVWork<std::unordered_map<std::uint32_t, bool>> drawings_;  // by the creation numbers of their contents
 };

@@ -91,8 +91,9 @@ class OpenForms {
   const std::vector<GOForm*>& Get() const { return forms_; }
 
   // Every object in the form takes over a limit that is given in the coordinates of its content; those in the next open
-  // form do so one by one, since one of them is to leave it: the `mover`, whose own clip may be where it will be.
-  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const GOElement& mover, bool isClipThere) const {
+  // form do so one by one, since one of them is to leave it: the `mover`, if known, whose own clip may be where it will
+  // be.
+  void HandDown(std::size_t index, const GOClipRef& limit, bool isBox, const GOElement* mover, bool isClipThere) const {
     MarkAsLimit(*limit);
     GOContent& content = *forms_[index]->ReadContent();
     content.RequireWhole();
@@ -108,7 +109,7 @@ class OpenForms {
         continue;
       }
       GRect shown = element.GetBoundingBox(kGOContentSpace);
-      if (&element == &mover && isClipThere) {
+      if (&element == mover && isClipThere) {
         // The box of a gradient is that of its clips, which may have moved already.
         if (element.IsKind(GOObjectKind::kShading)) shown = GOVBounds::kEverywhere;
         shown = GOVBounds::Cut(shown, GetWindow(element, true));
@@ -119,7 +120,7 @@ class OpenForms {
       const GRect onPage = GOVBounds::Cut(shown, pages_[index]);
       if (onPage.IsEmpty() || (isBox && GOVBoxTests::IsInside(onPage, bounds, GetHarmlessOverhang(element)))) continue;
       // So is what a clip hides of the mover there alone: it comes to light in the new place.
-      if (&element == &mover && HangsOver(shown, pages_[index]) &&
+      if (&element == mover && HangsOver(shown, pages_[index]) &&
           GOVBoxTests::IsInside(onPage, bounds, GOVBoxTests::kBoxRounding) &&
           GOVShowsAllOf(*limit, GOVBounds::Cut(onPage, bounds)))
         continue;
@@ -189,23 +190,25 @@ GRect GOVFormLimits::GetRoom(const GOContent* within) {
   return MeasureRoom(OpenForms(within), [](const GOForm&) { return true; });
 }
 
-GRect GOVFormLimits::GetShown(GOElement& element) {
+GRect GOVFormLimits::GetShown(GOElement& element, bool hangsOver) {
   std::optional<GRect> shown = GOVMeasureEndlessGroup(element);
   if (!shown) {
     const GOVGetClippedBoundingBox measure(false, GOVGetClippedBoundingBox::kNoLimit);
     const GRect box = element.GetBoundingBox(kGOContentSpace), whole = measure.ClipToVisible(box, nullptr);
     const GOClippingObject* const clip = element.GetClipping().Get();
     shown = measure.ClipToVisible(box, clip);
-    const bool isCropped = clip && !element.IsKind(GOObjectKind::kShading) && !GRect::IsEqual(*shown, whole);
+    const bool isCropped =
+        hangsOver && clip && !element.IsKind(GOObjectKind::kShading) && !GRect::IsEqual(*shown, whole);
     if (isCropped && !shown->IsEmpty() && !FillsPage(whole, GOVBounds::CutToPage(GOVBounds::kEverywhere)) &&
         IsPageClip(*clip))
       shown = whole;
   }
   // What they hide of it beyond the page alone comes to light when it moves, as without them.
   const GRect room = GetRoom(), onPage = GOVBounds::CutToPage(*shown);
-  const bool hangsOver = !onPage.IsEmpty() && HangsOver(*shown, GOVBounds::CutToPage(GOVBounds::kEverywhere)) &&
-                         GOVBoxTests::IsInside(onPage, room, std::max(kLeastCrop, GetHarmlessOverhang(element)));
-  return hangsOver ? *shown : GOVBounds::Cut(*shown, room);
+  const bool isWhole = hangsOver && !onPage.IsEmpty() &&
+                       HangsOver(*shown, GOVBounds::CutToPage(GOVBounds::kEverywhere)) &&
+                       GOVBoxTests::IsInside(onPage, room, std::max(kLeastCrop, GetHarmlessOverhang(element)));
+  return isWhole ? *shown : GOVBounds::Cut(*shown, room);
 }
 
 bool GOVFormLimits::IsBeyondPage(const GRect& box) {
@@ -228,7 +231,7 @@ bool GOVFormLimits::IsPicture(const GOElement& element) {
   return element.IsKind(GOObjectKind::kXObject) || element.IsKind(GOObjectKind::kImageInterface);
 }
 
-void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement& mover,
+void GOVFormLimits::MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover,
                              bool isClipThere) {
   const OpenForms open;
   GMatrix toPage = GOContextStack::GetUserMatrix();
@@ -297,7 +300,7 @@ void GOVFormLimits::MakeRoom(const GRect& box, const GMatrix& matrix, GOElement&
   };
   const GRect before = measure();
   if (!place.IsEmpty()) {
-    MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, element, true);
+    MakeRoom(place, staysFramed ? GRect() : GOVBounds::CutToPage(seen), staysFramed ? GRect() : was, &element, true);
     MoveLimits(element, matrix);
   }
   const GRect onPage = GOVBounds::CutToPage(whole.IsUnbounded() ? shown : whole);

@@ -19,16 +19,18 @@ class GOVFormLimits {
   // What they let through, in the page's user space. `within`: another of the open contents, while its coordinates are
   // in force.
   static GRect GetRoom(const GOContent* within = nullptr);
-  // What they and its clip let through of an element, in the page's user space. It may hang over the edge of the page.
-  static GRect GetShown(GOElement& element);
+  // What they and its clip let through of an element, in the page's user space. It may hang over the edge of the page,
+  // unless only what lies there counts.
+  static GRect GetShown(GOElement& element, bool hangsOver = true);
 
   // Whether a soft mask of one of them would show other parts of that group, were all of it to move by a matrix of the
   // page's user space without the mask. Then nothing in it should: a word would fall apart.
   bool AreHeldByMask(const GMatrix& move);
 
   // Opens them for a place in the page's user space, to which an element of the current content is about to move with
-  // its clip. What they hid elsewhere stays hidden by clips of its own.
-  void MakeRoom(const GRect& place, const GOElement& element) { MakeRoom(place, place, {}, element, false); }
+  // its clip. What they hid elsewhere stays hidden by clips of its own, but for what the edge of the page hid of
+  // `whole`.
+  void MakeRoom(const GRect& place, const GOElement* whole = nullptr) { MakeRoom(place, place, {}, whole, false); }
   // The same for an element and its box, which is about to move by a matrix of that content; what clips it is where it
   // will be. The same of it shows in its new place. Only a picture that a form crops stays behind that window, while
   // some of it shows there, unless it `takesFrames`.
@@ -53,7 +55,7 @@ class GOVFormLimits {
   };
 
   // Opens the boxes for all of the place, and the clips for what was seen: there, or where it `was`.
-  void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement& mover, bool isClipThere);
+  void MakeRoom(const GRect& place, const GRect& seen, const GRect& was, const GOElement* mover, bool isClipThere);
   void MoveLimits(GOElement& element, const GMatrix& matrix);
 
   std::unordered_set<std::uint32_t> opened_;  // creation numbers of forms in whose boxes nothing is hidden any more

@@ -41,7 +41,7 @@ class MoveAlone {
   }
   // `shown`: what shows of the element, in the page's user space.
   void operator()(GOElement& element, const GRect& shown) {
-    limits_.MakeRoom(GRect(shown).Transform(matrix_), element);
+    limits_.MakeRoom(GRect(shown).Transform(matrix_));
     if (const GOClipRef clip = element.GetClipping()) {
       const GMatrix &toPage = GOContextStack::GetUserMatrix(), matrix = toPage.Then(matrix_).Then(toPage.GetInverse());
       const auto move = [&](const GOClipRef& member) { return clips_.Copy(member, matrix); };
