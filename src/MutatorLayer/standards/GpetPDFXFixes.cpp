@@ -95,7 +95,7 @@ class PDFXFixes {
       AppendChosen(kGpetFixTransferCurves);  // they are for the inks
     } else {
       if (is4_) {
-        RemoveTagsOfIntent();  // other items may have given colors a profile
+        CorrectTags();  // other items may have given colors a profile
         BlendAsOnScreen();
       }
       if (!AppendChosen(kGpetFixDefaultColorSpace)) {
@@ -130,11 +130,7 @@ class PDFXFixes {
     GpetRemoveMisfitProfiles(list_, [&] { SelectScope(); });
     if (standard_ != GOPDFXSupport::kPDFX4p) AppendChosen(kGpetFixICCProfile);
     if (is4_) {
-      RemoveTagsOfIntent();
-      GpetAppendOverprintModeFix(list_, standard_, [&] {
-        list_.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
-        SelectScope();
-      });
+      CorrectTags();
     } else {
       list_.All();
       SelectScope();
@@ -142,8 +138,13 @@ class PDFXFixes {
     }
   }
 
-  void RemoveTagsOfIntent() {
+  // None may have that of the output intent, and what overprints in CMYK with another only in one mode.
+  void CorrectTags() {
     GpetAppendICCTagRemoval(list_, standard_, [&] { SelectScope(); });
+    GpetAppendOverprintModeFix(list_, standard_, [&] {
+      list_.And<GOVSelectByOutputIntentCS>(GOPDFXSupport::kCMYKOutput).SetStandard(standard_);
+      SelectScope();
+    });
   }
 
   // Browsers name no space for it, and blend in RGB; a press would blend in its inks, which looks different. The
