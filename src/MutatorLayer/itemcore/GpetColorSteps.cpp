@@ -367,12 +367,7 @@ void GpetSetOutputTags(GpetList& list, bool forImages, const GpetOutputProfiles&
   // With the numbers of another space RGB would change its look. Those of gray and CMYK are inks, which stay.
   for (const auto& each : wanted) {
     if (each.family != GOVChangeICCTagColor::kRGB) continue;
-    for (const auto old : {GOColorSpaceResource::kCalRGB, GOColorSpaceResource::kDeviceRGB}) {
-      if (old == GOColorSpaceResource::kDeviceRGB && !replace) continue;  // what has a profile keeps it
-      auto& fix = list.Fix<GOVChangeConvertColor>(GOCreateICCBasedColorSpace(each.icc), kGOVBothSides);
-      fix.SetOnlyTagged(old);
-      fix.SetOnlyWhereItShows();
-    }
+    list.Fix<GOVChangeConvertColor>(GOCreateICCBasedColorSpace(each.icc), kGOVBothSides).SetOnlyRGBThatShows(replace);
   }
   GOVChangeICCTagColor* last = nullptr;
   for (const auto& each : wanted) {

@@ -258,26 +258,28 @@ GOVEdit::Result GOVChangeConvertColor::Answer(bool changed) {
   return Changed(changed);
 }
 
-bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space) {
-  if (onlyTagged_ == ConvertType::kNoFamily) return true;
+bool GOVChangeConvertColor::Wants(const GOColorSpaceRef& space, GOColorUse use) {
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
   const GOICCSpaceRef tagged = base ? GOSpaceAs<GOICCSpace>(base) : nullptr;
-  const GOColorSpaceRef kind = onlyTagged_ == ConvertType::kCalRGB ? base
-                               : tagged                            ? tagged->GetAlternateSpace()
-                                                                   : nullptr;
-  return kind && kind->GetFamily() == onlyTagged_ && (!onlyWhereItShows_ || Shows(base));
+  if (onlyThatShows_ != kAllColors) {
+    return (!tagged || onlyThatShows_ == kAllRGB) && GOColorSpaceProcessFamily(base.Get()) == kGCRGB &&
+           Shows(base, use);
+  }
+  if (onlyTagged_ == ConvertType::kNoFamily) return true;
+  const GOColorSpaceRef alternate = tagged ? tagged->GetAlternateSpace() : nullptr;
+  return alternate && alternate->GetFamily() == onlyTagged_;
 }
 
-bool GOVChangeConvertColor::Shows(const GOColorSpaceRef& tagged) {
+bool GOVChangeConvertColor::Shows(const GOColorSpaceRef& rgb, GOColorUse use) {
   constexpr double kUnseen = 0.02;
   constexpr std::int32_t kLevels = 5;  // of red, green and blue
-  const auto [known, isNew] = work_->shows.emplace(tagged, false);
+  const auto [known, isNew] = work_->shows[use == GOColorUse::kImage].emplace(rgb, false);
   if (!isNew) return known->second;
-  const GOConversionSettings settings = GOConversionSettings::For(GOColorUse::kImage);
+  const GOConversionSettings settings = GOConversionSettings::For(use);
   const auto getLevel = [](std::int32_t i) { return i % kLevels / (kLevels - 1.0); };
   const auto looksDifferent = [&](std::int32_t i) {
     const std::array numbers{getLevel(i), getLevel(i / kLevels), getLevel(i / kLevels / kLevels)};
-    const std::unique_ptr<GOColor> color = GOConvertColor(GOColor(tagged, numbers), work_->target, settings);
+    const std::unique_ptr<GOColor> color = GOConvertColor(GOColor(rgb, numbers), work_->target, settings);
     GTable<double> converted;
     if (color && color->GetValue()) color->GetValue()->GetComponents(converted);
     return !std::ranges::equal(numbers, converted, [](double a, double b) { return std::fabs(a - b) <= kUnseen; });
@@ -289,17 +291,17 @@ bool GOVChangeConvertColor::Shows(const GOColorSpaceRef& tagged) {
   return known->second;
 }
 
-GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints) {
+GOVSide GOVChangeConvertColor::FindWantedSides(const GOVPaints& paints, GOColorUse use) {
   if (!work_->target) return kGOVNoSide;
-  return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill)), stroke_ && Wants(paints.GetSpace(kGOVStroke)));
+  return GOVSidesOf(fill_ && Wants(paints.GetSpace(kGOVFill), use), stroke_ && Wants(paints.GetSpace(kGOVStroke), use));
 }
 
 // `convert(GOVSide, const GOColorSpaceRef& target)` answers whether the element changed.
 template <class Convert>
-GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert convert) {
+GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, GOColorUse use, Convert convert) {
   const bool replaced = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
   const GOVPaints paints(element);
-  const GOVSide sides = FindWantedSides(paints);
+  const GOVSide sides = FindWantedSides(paints, use);
   if (sides == kGOVNoSide) return Answer(replaced);
   const GOVKeptOverprint overprint(paints);
   GOPage* const page = GOContextStack::GetCurrentPage();
@@ -320,27 +322,30 @@ GOVEdit::Result GOVChangeConvertColor::ChangeColors(GOElement& element, Convert 
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangePath(GOPath& path) {
-  return ChangeColors(
-      path, [&](GOVSide sides, const GOColorSpaceRef& target) { return ConvertPathColor(path, target, sides); });
+  return ChangeColors(path, GOColorUse::kPath, [&](GOVSide sides, const GOColorSpaceRef& target) {
+    return ConvertPathColor(path, target, sides);
+  });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
-  return ChangeColors(
-      text, [&](GOVSide sides, const GOColorSpaceRef& target) { return ConvertTextColor(text, target, sides); });
+  return ChangeColors(text, GOColorUse::kText, [&](GOVSide sides, const GOColorSpaceRef& target) {
+    return ConvertTextColor(text, target, sides);
+  });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
-  return ChangeColors(image.AsElement(), [&](GOVSide sides, const GOColorSpaceRef& target) {
+  const GOColorUse use = image.IsImageMask() ? GOColorUse::kStencil : GOColorUse::kImage;
+  return ChangeColors(image.AsElement(), use, [&](GOVSide sides, const GOColorSpaceRef& target) {
     return (sides & kGOVFill) && work_->images.Change(image, [&] { return GOConvertImageToColorSpace(image, target); });
   });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeShading(GOShading& shading) {
-  return ChangeColors(shading, [](GOVSide, const GOColorSpaceRef&) { return false; });
+  return ChangeColors(shading, GOColorUse::kShading, [](GOVSide, const GOColorSpaceRef&) { return false; });
 }
 
 GOVEdit::Result GOVChangeConvertColor::ChangeAnnotation(GOAnnotation& annotation) {
-  const bool isForAll = fill_ && stroke_ && onlyTagged_ == ConvertType::kNoFamily;
+  const bool isForAll = fill_ && stroke_ && onlyTagged_ == ConvertType::kNoFamily && onlyThatShows_ == kAllColors;
   return Answer(isForAll && GOVConvertInventedAppearance(annotation, work_->target));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <unordered_map>
 
@@ -11,6 +12,7 @@
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GOVShownBeneath;
+enum class GOColorUse : std::int32_t;
 
 // Converts the colours of paths, texts, images and shadings into one colour space. A fix that runs it inside itself
 // calls BeginRun.
@@ -24,12 +26,11 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   // A space of any document.
   GOVChangeConvertColor(const GOColorSpaceRef& space, GOVSide sides);
 
-  // Of ICC-based colours then only those whose alternate space is of this type, and no others; for kCalRGB only
-  // calibrated ones. It is not stored.
+  // Of ICC-based colours then only those whose alternate space is of this type, and no others. It is not stored.
   void SetOnlyTagged(Type alternate) { onlyTagged_ = alternate; }
-  // Of those only the ones whose numbers for RGB mean another look in the target space: a photo in
-  // another version of sRGB isn't worth writing anew. Not stored.
-  void SetOnlyWhereItShows() { onlyWhereItShows_ = true; }
+  // Only RGB whose numbers mean another look in the target space: a photo in another version of sRGB isn't worth
+  // writing anew. Not stored.
+  void SetOnlyRGBThatShows(bool alsoTagged) { onlyThatShows_ = alsoTagged ? kAllRGB : kUntaggedRGB; }
   // For who turns overprint off afterwards: it may cover what lies beneath.
   void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
 
@@ -70,7 +71,8 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
     GOColorSpaceRef target;
     GOVImageMemo images;
     GOVGradientMemo gradients;
-    std::unordered_map<GOColorSpaceRef, bool> shows;  // by spaces with a profile: whether their numbers look different
+    std::unordered_map<GOColorSpaceRef, bool>
+        shows[2];  // in other things and in images: whether numbers look different
     std::shared_ptr<GOVShownBeneath> beneath;
     bool sharesBeneath = false;
     bool converted = false;
@@ -81,18 +83,18 @@ class GOVChangeConvertColor final : public GOVClass<GOVChangeConvertColor, GOVDe
   std::int32_t WriteVersion(std::int32_t) const override;
   void CreateMessages() override;
   GOVSide GetSides() const { return GOVSidesOf(fill_, stroke_); }
-  bool Wants(const GOColorSpaceRef& space);
-  bool Shows(const GOColorSpaceRef& tagged);
-  GOVSide FindWantedSides(const GOVPaints& paints);
+  bool Wants(const GOColorSpaceRef& space, GOColorUse use);
+  bool Shows(const GOColorSpaceRef& rgb, GOColorUse use);
+  GOVSide FindWantedSides(const GOVPaints& paints, GOColorUse use);
   template <class Convert>
-  Result ChangeColors(GOElement& element, Convert convert);
+  Result ChangeColors(GOElement& element, GOColorUse use, Convert convert);
   Result Answer(bool changed);
 
   Type type_;
   bool toChosenColor_ = false;
   GOColor chosenColor_;
   Type onlyTagged_ = GOColorSpaceResource::kNoFamily;
-  bool onlyWhereItShows_ = false;
+  enum { kAllColors, kUntaggedRGB, kAllRGB } onlyThatShows_ = kAllColors;
   bool knocksOut_ = false;
   bool keepsAllInks_ = false;
   bool fill_, stroke_;
