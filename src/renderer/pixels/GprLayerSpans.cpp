@@ -61,9 +61,14 @@ void GprLayer::CompositeLayerSpan(const GprSpan& span, const GprLayer& source, G
   row.ConvertTo(converter);
   const double *shapes = row.GetShapes(), *opacities = row.GetOpacities();
   const bool isPart = span.covers || span.cover != kGprFullCover;
-  bool isOpaque = (isArea || !isPart) && blend.Replaces() && transparency.IsOpaque();
-  for (std::int32_t i = 0; isOpaque && i < x1 - x0; ++i) isOpaque = shapes[i] * opacities[i] == 1;
-  if (isPart || !isOpaque || !blend.IsNormal()) {
+  // The samples of an image that lies aslant may miss the last pixel of its edge, which then has no shape.
+  bool isOpaque = (isArea || !isPart) && blend.Replaces() && transparency.IsOpaque(), fillsAll = isOpaque;
+  for (std::int32_t i = 0; isOpaque && i < x1 - x0; ++i) {
+    const double alpha = shapes[i] * opacities[i];
+    fillsAll = fillsAll && alpha == 1;
+    isOpaque = alpha == 1 || (isPart && alpha == 0);
+  }
+  if (isPart || !fillsAll || !blend.IsNormal()) {
     const Source part{.colors = row.GetColors(),
                       .stride = channelCount_,
                       .shapes = shapes,

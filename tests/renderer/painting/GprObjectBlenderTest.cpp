@@ -256,6 +256,11 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
     thinSteps += place + "f ";
     strips += "q " + place + "W n 40 0 0 .05 0 " + std::to_string(i * 0.05) + " cm " + kBlackImage + " Q ";
   }
+  std::string photo = white + ".98 .17 -.17 .98 0 -10 cm ";
+  for (int i = 0; i < 50; ++i) {
+    photo += "q 40 0 0 .9 0 " + std::to_string(i * 0.9) + " cm BI /W 64/H 2/BPC 1/CS/G/F/AHx ID " +
+             std::string(32, '0') + "> EI Q ";
+  }
   Check({
       {"steps", steps, {0, 0, 0, 100}, 0.01},
       {"steps on white", white + steps, {0, 0, 0, 100}, 0.01},
@@ -263,6 +268,7 @@ TEST_F(BlenderTest, AreasThatMeetInsidePixels) {
       {"overlapping steps of a gradient", overlappingSteps, {0, 0, 0, 87.3}, 0.5},
       {"thin and aslant", thinSteps, {0, 0, 0, 100}, 0.5},
       {"pictures in clips, thin and aslant", strips, {0, 0, 0, 100}, 0.5},
+      {"strips of a picture that lies aslant", photo, {0, 0, 0, 100}, 0.01},
       {"a gradient beside a picture",
        white + "q 0 0 9.4 20 re W n /S sh Q 9.4 0 20 20 re W n 20 0 0 20 0 0 cm " + kBlackImage + shading,
        {0, 0, 0, 100},
