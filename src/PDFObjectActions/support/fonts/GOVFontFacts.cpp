@@ -143,6 +143,8 @@ GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const G
     const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetEncodingFor(program);
     GOFitSimpleFont(copy, *encoding);
     WriteStandardWidths(copy, GOVGetFontName(font), *encoding);
+    // Readers disagree on how far apart the letters of an embedded font without widths are.
+    if (!copy.Get("Widths"_name).Is(kGAArray)) GOWriteSimpleWidths(copy, *encoding);
   }
   return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
 }
