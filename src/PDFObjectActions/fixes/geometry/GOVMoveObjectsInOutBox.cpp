@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <vector>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVMapClips.h"
@@ -9,9 +10,10 @@
 #include "PDFObjectActions/support/bounds/GOVPageElements.h"
 #include "PDFObjectActions/support/pages/GOVBoxTexts.h"
 #include "PDFObjectActions/support/pages/GOVShownBox.h"
+#include "PDFObjectActions/support/text/GOVTextLine.h"
 #include "PDFObjectLayer/annotations/GOAnnotation.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
-#include "PDFObjectLayer/elements/GOElement.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "VisitorFrameworkLayer/base/GOVisitorRegistry.h"
 
@@ -69,6 +71,8 @@ void GOVMoveObjectsInOutBox::AfterPage() {
   mover_.Reset();
   limits_.Reset();
   drawings_.Reset();
+  lines_.Reset();
+  line_.Reset();
 }
 
 void GOVMoveObjectsInOutBox::CreateMessages() {
@@ -121,11 +125,52 @@ bool GOVMoveObjectsInOutBox::IsInDrawing() {
   return false;
 }
 
+void GOVMoveObjectsInOutBox::MeasureLine(GOText& text) {
+  constexpr double kReach = 0.25;  // of the font size: underlines, and the ground of marked words
+  GRect line;
+  double size = 0;
+  std::vector<std::uint32_t> pieces;
+  for (GOText* const piece : GOVGetTextLine(text)) {
+    if (!piece->IsSelected()) continue;
+    bool isWhole = false;
+    const GRect box = Measure(*piece, isWhole);
+    if (box.IsEmpty() || box.IsUnbounded()) continue;
+    GOVBounds::Unite(line, box);
+    size = std::max(size, piece->GetRenderedFontSize());
+    pieces.push_back(piece->GetCreationNumber());
+  }
+  for (const std::uint32_t piece : pieces) lines_->insert_or_assign(piece, line);
+  *line_ = {line.IsEmpty() ? line : GOVBoxTests::Grow(line, kReach * size), line, text.GetParent()};
+}
+
+GRect GOVMoveObjectsInOutBox::FindLine(GOElement& element, const GRect& box) {
+  const GOContent* const content = element.GetParent();
+  if (box.IsEmpty() || box.IsUnbounded() || !content) return box;
+  if (element.IsKind(GOObjectKind::kText)) {
+    if (!lines_->contains(element.GetCreationNumber())) MeasureLine(static_cast<GOText&>(element));
+    const auto known = lines_->extract(element.GetCreationNumber());
+    return known ? known.mapped() : box;
+  }
+  const auto isInLine = [&] {
+    return line_->content == content && !line_->reach.IsEmpty() && GOVBoxTests::IsInside(box, line_->reach);
+  };
+  // Some programs underline words before they write them.
+  constexpr std::int32_t kNearby = 8;
+  const std::int32_t index = isInLine() ? -1 : content->IndexOfObject(element);
+  for (std::int32_t i = index + 1; index >= 0 && i < std::min(index + kNearby, content->GetObjectCount()); ++i) {
+    GOContentObject& next = content->GetObjectAt(i);
+    if (!next.IsKind(GOObjectKind::kText)) continue;
+    if (next.IsSelected() && !lines_->contains(next.GetCreationNumber())) MeasureLine(static_cast<GOText&>(next));
+    break;
+  }
+  return isInLine() ? line_->box : box;
+}
+
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   // What is hidden may lie anywhere.
   bool isWhole = false;
   const GRect visible = Measure(element, isWhole);
-  const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(visible);
+  const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(FindLine(element, visible));
   if (move.IsIdentity()) return kUnchanged;
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
