@@ -219,9 +219,10 @@ static int SetText(NLM_ConfigHandle config, int32_t setting, const char *text) {
   return !text || Check(NLM_SetStringToSetting(&config, setting, &value));
 }
 
-static int SetUpHistory(NLM_ConfigHandle config, const Options *options) {
+/* A run of action lists alone leaves the history its profile, and with it what was signed off. */
+static int SetUpHistory(NLM_ConfigHandle config, const Options *options, int hasProfile) {
   return !options->certify || (Check(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START)) &&
-                               Check(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, 1)) &&
+                               Check(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, hasProfile)) &&
                                SetText(config, NLM_SETTING_USER_NAME, options->operatorName) &&
                                SetText(config, NLM_SETTING_WORKFLOW_TEXT, options->comment));
 }
@@ -261,7 +262,7 @@ static int Configure(const Options *options, NLM_ConfigHandle *current, NLM_Conf
   for (i = 0; i < options->fontFolderCount; ++i) {
     if (!SetPath(config, NLM_SETTING_ADD_FONT_FOLDER, options->fontFolders[i])) return kFailure;
   }
-  if (!SetUpHistory(config, options)) return kFailure;
+  if (!SetUpHistory(config, options, profiles > 0 || options->mutatorCount == 0)) return kFailure;
   if (options->variables && !SetPath(config, NLM_SETTING_VARIABLE_SET, options->variables)) return kFailure;
   if (options->targets[kAnnotated] &&
       (!Check(NLM_CreateConfiguration(annotated)) ||
