@@ -31,7 +31,7 @@ class GpetFixImageCompression final : public GpetFixItem<kGpetFixImageCompressio
     const GAFilter filter = MakeFilter();
     const std::uint32_t forbidden = GpetForbiddenImageFilters(*this);
     list.Select<GOVSelectImageByFilterType>(forbidden);
-    if (!IsPDFX()) list.Or<GOVSelectForbiddenJPXImage>();
+    list.Or<GOVSelectForbiddenJPXImage>();
     list.Select<GOVSelectImageType>(GOVSelectImageType::kGrayscale);
     list.Or<GOVSelectImageType>(GOVSelectImageType::kColor);
     list.And();
