@@ -180,6 +180,9 @@ class BuiltInConverter final : public GCConverter {
       ConvertDevice(sourceModel_, targetModel_, in, out, pixels, removal, generation);
     }
   }
+  bool PrintsInBlackAlone() const override {
+    return sourceModel_ == kGCGray && targetModel_ == kGCCMYK && !source_ && !target_;
+  }
 
  private:
   std::int32_t sourceModel_;
@@ -208,12 +211,13 @@ bool GCHasTransferFunctions(const GCFunctionTable& functions) {
   return std::any_of(functions.begin(), functions.end(), [](const GFunction* function) { return function; });
 }
 
-void GCApplyTransferFunctions(const GCFunctionTable& functions, std::int32_t family, GTable<double>& pixels) {
+void GCApplyTransferFunctions(const GCFunctionTable& functions, std::int32_t family, GTable<double>& pixels,
+                              bool blackAlone) {
   const int components = family == kGCGray ? 1 : family == kGCRGB ? 3 : family == kGCCMYK ? 4 : 0;
   if (components == 0 || !GCHasTransferFunctions(functions)) return;
   const bool subtractive = family == kGCCMYK;
   const std::int32_t count = pixels.GetCount();
-  for (int i = 0; i < components; ++i) {
+  for (int i = blackAlone ? 3 : 0; i < components; ++i) {
     const int index = functions.GetCount() != 4 ? 0 : components == 1 ? 3 : i;
     if (!functions[index]) continue;
     CachedFunction transfer(*functions[index]);

@@ -9,6 +9,8 @@ GCConverterRef GCCreateBuiltInConverter(const GCConversionRequest& request);
 // The space by itself where it defines colours without a profile (calibrated, Lab and XYZ), else null.
 std::unique_ptr<const GCCalibrated> GCCalibratedSpace(const GCColorSpace& space);
 
-// Applies transfer functions to pixels of a device family; other families stay as they are.
-void GCApplyTransferFunctions(const GCFunctionTable& functions, std::int32_t family, GTable<double>& pixels);
+// Applies transfer functions to pixels of a device family, or to their black ink alone; other families stay as they
+// are.
+void GCApplyTransferFunctions(const GCFunctionTable& functions, std::int32_t family, GTable<double>& pixels,
+                              bool blackAlone);
 bool GCHasTransferFunctions(const GCFunctionTable& functions);

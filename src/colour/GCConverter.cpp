@@ -13,7 +13,7 @@ void GCConverter::Convert(const GTable<double>& in, const GCFunctionTable& trans
   const std::int32_t pixels = in.GetCount() / sourceComponents_;
   out.SetCount(pixels * targetComponents_);
   ConvertPixels(in.begin(), out.begin(), pixels, undercolorRemoval, blackGeneration);
-  if (!transfers.IsEmpty()) GCApplyTransferFunctions(transfers, targetModel_, out);
+  if (!transfers.IsEmpty()) GCApplyTransferFunctions(transfers, targetModel_, out, PrintsInBlackAlone());
 }
 
 bool GCConverter::ChangesColors(const GCFunctionTable&) const { return true; }

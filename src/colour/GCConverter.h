@@ -16,6 +16,8 @@ class GCConverter : public GRefCount {
   explicit GCConverter(const GCConversionRequest& request);
   virtual void ConvertPixels(const double* in, double* out, std::int32_t pixels, const GFunction* undercolorRemoval,
                              const GFunction* blackGeneration) const = 0;
+  // Then transfer functions leave the other three inks empty: one that makes a negative would fill them.
+  virtual bool PrintsInBlackAlone() const { return false; }
   std::int32_t GetSourceComponents() const { return sourceComponents_; }
   std::int32_t GetTargetComponents() const { return targetComponents_; }
 

@@ -405,6 +405,9 @@ TEST(GCBuiltInConverter, AppliesTheFunctionsOfTheGraphicsState) {
   EXPECT_TRUE(same->ChangesColors({nullptr, &half, nullptr, nullptr}));
   ExpectNear(Convert(same, {0.4, 0.4, 0.4}, {&square, &half, nullptr, &half}), {0.16, 0.2, 0.4}, 1e-9);
   ExpectNear(Convert(BuiltIn(GCDeviceGray(), GCDeviceGray()), {0.4}, {nullptr, nullptr, nullptr, &half}), {0.2}, 1e-9);
+
+  const Formula negative([](double x) { return 1 - x; });
+  ExpectNear(Convert(BuiltIn(GCDeviceGray(), GCDeviceCMYK()), {0.25}, {&negative}), {0, 0, 0, 0.25}, 1e-9);
 }
 
 // ---- Jobs and factories.
