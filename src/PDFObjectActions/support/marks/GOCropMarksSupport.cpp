@@ -241,6 +241,24 @@ void DropTargets(GOMarkLines& lines) {
   });
 }
 
+// Marks stand alone, while the lines of a calendar or a crossword may be drawn cell by cell: one ends where the next,
+// as long as it, begins. Word processors draw the crossings between them by themselves.
+void DropTables(std::vector<GOMarkLine>& lines) {
+  constexpr double kWidestCrossing = 1;
+  std::vector<bool> goesOn(lines.size());
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const GOMarkLine& line = lines[i];
+    for (std::size_t next = i + 1; next < lines.size() && GOIsSameMeasure(lines[next].at, line.at) &&
+                                   lines[next].from <= line.to + kWidestCrossing;
+         ++next) {
+      if (lines[next].from < line.to - kGOMarkTolerance) continue;
+      if (GOIsSameMeasure(lines[next].GetLength(), line.GetLength())) goesOn[i] = goesOn[next] = true;
+    }
+  }
+  std::size_t place = 0;
+  std::erase_if(lines, [&](const GOMarkLine&) { return goesOn[place++]; });
+}
+
 GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
   return line.color.GetColorSpace()->GetFamily();
 }
@@ -349,6 +367,8 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
   page.Accept(collector);
   GOMarkLines lines = GOFindMarkLines(paths, colors, kCropMarkLimits);
   DropTargets(lines);
+  DropTables(lines.lying);
+  DropTables(lines.upright);
   const GRect media = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   const auto isOutside = [&](bool lying) {
     return [&media, lying](const GOMarkLine& line) {
