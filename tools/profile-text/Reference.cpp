@@ -168,6 +168,10 @@ and 1017 do the same to all that is selected, but always report black text that 
 `GOVChangeProcessToSpot` leaves out the inks that a color lacks. Where gray or a picture overprints, or any color in mode 0,
 as from ReportLab, the ground then shows through. `Option=1` keeps all inks there.
 
+`NewCharSpacing` and `WordSpacing` are shares of the font size: `1014 NewCharSpacing=0.02` adds 0.2 pt to each letter of text
+in 10 pt. Pieces of a line keep their places, so text of browsers may run into itself. `GOVChangeWordSpacing` leaves text alone
+whose blanks have two bytes, as those of browsers have.
+
 The `FillSetting` and `StrokeSetting` of `GOVChangeFillStroke` switch fill and stroke on (2) or off (0), or leave them (1).
 
 `GOVChangeInitialView` leaves what is 0. Its `NavigationTab` shows the page alone (1) or beside it the bookmarks (2), small

@@ -11,6 +11,8 @@
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectActions/support/text/GOVTextLine.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextIterator.h"
+#include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 // Brings texts to a size on the page, or changes that by an amount, by scaling their text matrix. The pieces of a line
@@ -171,12 +173,21 @@ class GOVChangeWordSpacing final : public GOVClass<GOVChangeWordSpacing, GOVDefa
   }
   GString GetDescription() const override { return kDescription.Format(GString::GStringFromDouble(ems_, 4)); }
   Result ChangeTextBase(GOTextBase& text) override {
-    if (GDoubleEqual(text.GetWordSpacingPerFontSize(), ems_)) return kUnchanged;
+    if (GDoubleEqual(text.GetWordSpacingPerFontSize(), ems_) || !TakesWordSpacing(text)) return kUnchanged;
     text.SetWordSpacingPerFontSize(ems_);
     return Changed();
   }
 
  private:
+  // Only the code 32 of a single byte has it, while blanks of composite fonts mostly have two.
+  static bool TakesWordSpacing(const GOTextBase& text) {
+    if (!text.GetFont() || text.GetFont()->GetFontKind() != GOFontResource::kType0) return true;
+    for (GOTextIterator glyph(text); glyph.Next();) {
+      if (glyph.GetCharCode().View() == " ") return true;
+    }
+    return false;
+  }
+
   void Fields(GOVFields& f) override {
     if (f.IsReading()) ems_ = 0;
     f("WordSpacing", 1, ems_);
