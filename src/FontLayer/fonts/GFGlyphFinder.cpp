@@ -35,6 +35,17 @@ GCharCode ToUTF16(std::uint32_t character) {
 
 std::uint32_t GetMacRomanCharacter(int code) { return code == kEuroInMacRoman ? kEuro : GGetMacRomanCodeTable()[code]; }
 
+// What the Mac character set has beyond MacRomanEncoding. No code of that means these signs, but their names do.
+constexpr struct MacSign {
+  std::uint8_t code;
+  std::uint16_t character;
+  const char* name;
+} kMacSigns[] = {{173, 0x2260, "notequal"},     {176, 0x221E, "infinity"},    {178, 0x2264, "lessequal"},
+                 {179, 0x2265, "greaterequal"}, {182, 0x2202, "partialdiff"}, {183, 0x2211, "summation"},
+                 {184, 0x220F, "product"},      {185, 0x03C0, "pi"},          {186, 0x222B, "integral"},
+                 {189, 0x2126, "Omega"},        {195, 0x221A, "radical"},     {197, 0x2248, "approxequal"},
+                 {198, 0x2206, "Delta"},        {215, 0x25CA, "lozenge"},     {240, 0xF8FF, "apple"}};
+
 // Hexadecimal digits behind "uni" or "u"; false when the name is built differently.
 bool AppendNumberedCharacters(std::string_view name, GBuffer& bytes) {
   const bool isList = name.starts_with("uni");
@@ -107,6 +118,13 @@ GCharCode GFGetCharactersOfName(std::string_view name, bool inDingbats) {
   return GCharCode(bytes);
 }
 
+bool GFGetMacSignName(std::uint8_t code, GBuffer& name) {
+  const auto sign = std::ranges::find(kMacSigns, code, &MacSign::code);
+  if (sign == std::end(kMacSigns)) return false;
+  name.AssignCString(sign->name);
+  return true;
+}
+
 GBuffer GFMakeNumberedName(std::uint32_t character) {
   char name[16];
   std::snprintf(name, sizeof name, character > 0xFFFF ? "u%X" : "uni%04X", character);
@@ -175,6 +193,11 @@ unsigned GFGlyphFinder::LookUpBuiltIn(std::uint32_t character) const {
   return byte < 0 ? 0 : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
 }
 
+unsigned GFGlyphFinder::LookUpMacSign(std::uint32_t character) const {
+  const auto sign = std::ranges::find(kMacSigns, character, &MacSign::character);
+  return sign == std::end(kMacSigns) ? 0 : LookUp(macRoman_, sign->code);
+}
+
 unsigned GFGlyphFinder::LookUpCharacter(std::uint32_t character, std::int32_t mode) const {
   if (character == 0) return 0;
   unsigned index = 0;
@@ -222,7 +245,7 @@ bool GFGlyphFinder::FindByName(const GBuffer& name, std::int32_t mode, std::int3
     return gid >= 0;
   };
   if (mode != 1 && (take(LookUpCharacter(character, 0)) || findOwn())) return true;
-  return mode != 0 && character != 0 && take(LookUpBuiltIn(character));
+  return mode != 0 && character != 0 && (take(LookUpBuiltIn(character)) || take(LookUpMacSign(character)));
 }
 
 bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std::int32_t& gid) const {
@@ -340,6 +363,7 @@ void GFGlyphFinder::AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>&
   if (character == 0) return;
   AddGlyph(LookUp(unicode_, character), gids);
   AddGlyph(LookUpBuiltIn(character), gids);
+  AddGlyph(LookUpMacSign(character), gids);
   if (const int byte = FindByte(character, GetMacRomanCharacter); byte >= 0) {
     AddGlyph(LookUp(macRoman_, static_cast<std::uint32_t>(byte)), gids);
   }

@@ -15,6 +15,8 @@ class GFFontImp;
 // The characters that a glyph name tells, also one that is in no list: "A", "A.small", "f_f_i", "uni00660069",
 // "u1D400". Empty when it tells none, as those of dingbats do in all but their own fonts.
 GCharCode GFGetCharactersOfName(std::string_view name, bool inDingbats = false);
+// The name of a sign that the Mac character set has and MacRomanEncoding lacks, such as "notequal".
+bool GFGetMacSignName(std::uint8_t code, GBuffer& name);
 // "uni0416" or "u1D400".
 GBuffer GFMakeNumberedName(std::uint32_t character);
 
@@ -45,6 +47,7 @@ class GFGlyphFinder {
   unsigned LookUpByte(std::uint32_t byte) const;
   unsigned LookUpCharacter(std::uint32_t character, std::int32_t mode) const;
   unsigned LookUpBuiltIn(std::uint32_t character) const;
+  unsigned LookUpMacSign(std::uint32_t character) const;
   void AddGlyph(unsigned index, std::set<std::int32_t>& gids) const;
   bool GetOwnName(std::int32_t gid, GBuffer& name) const;
   const std::unordered_map<GBuffer, std::int32_t>& GetNames() const;

@@ -13,20 +13,6 @@
 
 namespace {
 
-// The signs of the Mac character set that MacRomanEncoding leaves out, and readers know all the same.
-bool GetMacSignName(std::uint8_t byte, GBuffer& name) {
-  constexpr std::pair<std::uint8_t, const char*> kSigns[] = {
-      {173, "notequal"},  {176, "infinity"},    {178, "lessequal"}, {179, "greaterequal"}, {182, "partialdiff"},
-      {183, "summation"}, {184, "product"},     {185, "pi"},        {186, "integral"},     {189, "Omega"},
-      {195, "radical"},   {197, "approxequal"}, {198, "Delta"},     {215, "lozenge"},      {240, "apple"}};
-  for (const auto& [code, sign] : kSigns) {
-    if (code != byte) continue;
-    name.AssignCString(sign);
-    return true;
-  }
-  return false;
-}
-
 // PDF leaves readers a choice for some codes of simple fonts: those for which the encoding has no glyph, and those of
 // TrueType programs whose character maps disagree. A subset must look like the whole font in each reader, so it keeps
 // what any of them would show. For ordinary text these are the glyphs that it has anyway.
@@ -44,7 +30,7 @@ void AddOtherReadings(const GFEncodingSimple& encoding, std::uint8_t byte, std::
   if (hasGlyph && base != "BuiltInEncoding") return;
   if (GStandardEncoding::GetInstance()->GetGlyphName(code, name)) finder.AddGlyphsOfName(name, glyphs);
   if (GWinAnsiEncoding::GetInstance()->GetGlyphName(code, name)) finder.AddGlyphsOfName(name, glyphs);
-  if (base == "MacRomanEncoding" && GetMacSignName(byte, name)) finder.AddGlyphsOfName(name, glyphs);
+  if (base == "MacRomanEncoding" && GFGetMacSignName(byte, name)) finder.AddGlyphsOfName(name, glyphs);
   if (isTrueType && !hasGlyph && byte < font.GetGlyphCount()) glyphs.insert(byte);
 }
 

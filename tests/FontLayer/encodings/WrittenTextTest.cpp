@@ -190,6 +190,21 @@ TEST(WrittenText, FontsWithAMacMapShowAllItsCodes) {
   GBuffer text;
   encoding.MapCodeToUnicode(GCharCode(std::uint8_t{0xDB}), text);
   EXPECT_TRUE(text.GetUnitCount() == 1 && text.GetUnit(0) == 0x20AC);
+
+  // Other producers give these signs codes of their own, and name them.
+  const std::pair<const char*, int> signs[] = {
+      {"notequal", 173},    {"infinity", 176},  {"lessequal", 178}, {"greaterequal", 179},
+      {"partialdiff", 182}, {"summation", 183}, {"product", 184},   {"pi", 185},
+      {"integral", 186},    {"Omega", 189},     {"radical", 195},   {"approxequal", 197},
+      {"Delta", 198},       {"lozenge", 215},   {"apple", 240},     {"mu", 181}};
+  for (const char* base : {"WinAnsiEncoding", "MacRomanEncoding"}) {
+    encoding.SetBaseEncodingName(GBuffer(base));
+    for (const auto& [name, glyph] : signs) {
+      std::int32_t gid = -1;
+      encoding.SetDifference(33, GBuffer(name));
+      EXPECT_TRUE(encoding.GetGlyphID(GCharCode(std::uint8_t{33}), gid) && gid == glyph) << base << name << gid;
+    }
+  }
   GFFontEngine::Terminate();
 }
 
