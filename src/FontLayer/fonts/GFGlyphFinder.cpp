@@ -70,8 +70,14 @@ int FindByte(std::uint32_t character, GetCharacter getCharacter) {
   return -1;
 }
 
-// The codes of a symbol map stand for the bytes that Windows writes for the characters on the keys.
-std::uint32_t GetWindowsCharacter(int byte) { return GGetWinAnsiCodeTable()[byte]; }
+// The codes of a symbol map stand for the bytes that Windows writes for the characters on the keys. WinAnsiEncoding
+// shows a bullet for those that Windows leaves free as well, but fonts have it in its own place alone.
+std::uint32_t GetWindowsCharacter(int byte) {
+  constexpr std::uint32_t kBullet = 0x2022;
+  constexpr int kBulletInWindows = 0x95;
+  const std::uint32_t character = GGetWinAnsiCodeTable()[byte];
+  return character == kBullet && byte != kBulletInWindows ? 0 : character;
+}
 
 // Of the characters that share a glyph, text means the one of the lowest rank: an ideograph and not the radical that
 // looks like it.
@@ -193,9 +199,10 @@ unsigned GFGlyphFinder::LookUpBuiltIn(std::uint32_t character) const {
   return byte < 0 ? 0 : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
 }
 
-unsigned GFGlyphFinder::LookUpMacSign(std::uint32_t character) const {
+unsigned GFGlyphFinder::LookUpInMacSet(std::uint32_t character) const {
   const auto sign = std::ranges::find(kMacSigns, character, &MacSign::character);
-  return sign == std::end(kMacSigns) ? 0 : LookUp(macRoman_, sign->code);
+  const int byte = sign == std::end(kMacSigns) ? FindByte(character, GetMacRomanCharacter) : sign->code;
+  return byte < 0 ? 0 : LookUp(macRoman_, static_cast<std::uint32_t>(byte));
 }
 
 unsigned GFGlyphFinder::LookUpCharacter(std::uint32_t character, std::int32_t mode) const {
@@ -245,7 +252,7 @@ bool GFGlyphFinder::FindByName(const GBuffer& name, std::int32_t mode, std::int3
     return gid >= 0;
   };
   if (mode != 1 && (take(LookUpCharacter(character, 0)) || findOwn())) return true;
-  return mode != 0 && character != 0 && (take(LookUpBuiltIn(character)) || take(LookUpMacSign(character)));
+  return mode != 0 && character != 0 && (take(LookUpBuiltIn(character)) || take(LookUpInMacSet(character)));
 }
 
 bool GFGlyphFinder::FindByUnicode(const GCharCode& code, std::int32_t mode, std::int32_t& gid) const {
@@ -363,10 +370,7 @@ void GFGlyphFinder::AddGlyphsOfName(const GBuffer& name, std::set<std::int32_t>&
   if (character == 0) return;
   AddGlyph(LookUp(unicode_, character), gids);
   AddGlyph(LookUpBuiltIn(character), gids);
-  AddGlyph(LookUpMacSign(character), gids);
-  if (const int byte = FindByte(character, GetMacRomanCharacter); byte >= 0) {
-    AddGlyph(LookUp(macRoman_, static_cast<std::uint32_t>(byte)), gids);
-  }
+  AddGlyph(LookUpInMacSet(character), gids);
 }
 
 std::int32_t GFGlyphFinder::GetCMapKind() const {

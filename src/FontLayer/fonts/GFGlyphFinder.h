@@ -47,7 +47,7 @@ class GFGlyphFinder {
   unsigned LookUpByte(std::uint32_t byte) const;
   unsigned LookUpCharacter(std::uint32_t character, std::int32_t mode) const;
   unsigned LookUpBuiltIn(std::uint32_t character) const;
-  unsigned LookUpMacSign(std::uint32_t character) const;
+  unsigned LookUpInMacSet(std::uint32_t character) const;
   void AddGlyph(unsigned index, std::set<std::int32_t>& gids) const;
   bool GetOwnName(std::int32_t gid, GBuffer& name) const;
   const std::unordered_map<GBuffer, std::int32_t>& GetNames() const;

@@ -197,6 +197,27 @@ TEST(GFFont, SymbolsInAUnicodeMapHaveTheirCodes) {
   EXPECT_EQ(gids['B'], -1);
 }
 
+// Of the codes that show a bullet by WinAnsiEncoding, programs have one. What Windows writes no byte for is in the map
+// for the Mac.
+TEST(GFFont, NamesFindGlyphsInMapsOfBytes) {
+  constexpr std::size_t kSymbols = 0xF000, kFirstSymbol = 300, kLast = 0xFFFF;
+  GBuffer map;
+  for (const std::size_t value : std::initializer_list<std::size_t>{0, 2, 1, 0, 0, 20, 3, 0, 0, 282, 0, 262, 0})
+    GFPutUInt16(map, value);
+  for (int code = 0; code < 256; ++code) map.AppendByte(static_cast<std::uint8_t>(code));
+  for (const std::size_t value :
+       std::initializer_list<std::size_t>{4, 32, 0, 4, 4, 1, 0, kSymbols + 0xFF, kLast, 0, kSymbols + 0x80, kLast,
+                                          (kFirstSymbol - kSymbols) & kLast, 1, 0, 0})
+    GFPutUInt16(map, value);
+  const GFFont font = OpenFontWithTable("cmap", map, /*hasNames=*/false);
+  const std::pair<const char*, int> glyphs[] = {
+      {"bullet", kFirstSymbol + 0x95}, {"Adieresis", kFirstSymbol + 0xC4}, {"fi", 222}, {"lessequal", 178}};
+  for (const auto& [name, glyph] : glyphs) {
+    std::int32_t gid = -1;
+    EXPECT_TRUE(font.GetGlyphIDByName(GBuffer(name), 2, gid) && gid == glyph) << name << ' ' << gid;
+  }
+}
+
 TEST(GFFont, CodesThatNumberTheGlyphsAreNoCharacters) {
   constexpr std::int32_t kLetterH = 43, kByAnyMap = 2;
   constexpr std::size_t kCount = 90;
