@@ -194,9 +194,11 @@ void GFConfigureSimpleEncoding(const GString& fontName, bool isTrueType, bool ha
   }
   // ISO 32000-1, 9.6.6.4: where a font names no encoding, the map of its program counts, whatever the flags say.
   const bool goesByProgram = !isNonsymbolic || (isEmbedded && !isSymbolic);
+  // The flag speaks of a program. Where viewers take another one, the encoding counts, but for fonts without letters.
+  const bool isMislabelled = !isEmbedded && !hasSymbolMapOnly && !GFIsNameOfSymbols(fontName.ToUTF8());
   if (goesByProgram && baseName.IsEmpty() && differences.IsEmpty()) {
     encoding.SetBaseEncodingName(GBuffer(kBuiltInEncodingName));
-  } else if (!isSymbolic) {
+  } else if (!isSymbolic || isMislabelled) {
     encoding.SetBaseEncodingName(GBuffer(GetNonsymbolicTrueTypeBase(baseName.View())));
   } else {
     SetSymbolicTrueTypeBases(baseName.View(), hasSymbolMapOnly, encoding);

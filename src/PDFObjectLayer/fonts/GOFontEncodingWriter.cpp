@@ -128,10 +128,10 @@ void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding) {
     GOEnsureFontDescriptor(font, encoding);
     GOWriteSimpleEncoding(font, renamed ? *renamed : encoding);
   }
-  const bool isSimple =
-      GAIsName(font.Get("Subtype"_name), "Type1"_name) || GAIsName(font.Get("Subtype"_name), "TrueType"_name);
-  if (!isSimple || GOIsSymbolicEncoding(encoding) || encoding.GetDelegate()) return;
+  const bool isType1 = GAIsName(font.Get("Subtype"_name), "Type1"_name);
+  if ((!isType1 && !GAIsName(font.Get("Subtype"_name), "TrueType"_name)) || encoding.GetDelegate()) return;
   const bool isTrueType = GFFontTrueType::CanHold(encoding.GetFont());
+  if (GOIsSymbolicEncoding(encoding) && (isTrueType || isType1)) return;
   font.Put("Subtype"_name, GAName(font.GetDoc(), isTrueType ? "TrueType"_name : "Type1"_name));
   if (!isTrueType) return GOSyncSymbolicFlags(font, encoding);
   // ISO 32000-1, 9.6.6.4: such a TrueType font is a nonsymbolic one, and has one of two base encodings.

@@ -14,7 +14,7 @@ class GFEncodingSimple;
 // "Encoding" and "ToUnicode", which are removed where they have nothing to say; and the descriptor's symbolic flag.
 void GOWriteSimpleEncoding(const GADict& font, const GFEncodingSimple& encoding);
 // Turns a simple font without a program into one of the class that can hold the encoding's, with the same glyphs for
-// its codes. The class stays where these go by the program itself.
+// its codes. The class stays where these go by a TrueType program itself.
 void GOFitSimpleFont(const GADict& font, const GFEncodingSimple& encoding);
 // The same two of a Type 0 font. The Identity CMaps are always written by name.
 void GOWriteCompositeEncoding(const GADict& font, const GFEncodingComposite& encoding, bool embedCMap);

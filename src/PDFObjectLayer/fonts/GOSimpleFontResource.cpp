@@ -30,7 +30,8 @@ void ReadEncodingDifferences(const GAArray& array, GFEncodingSimple::Differences
 
 // Whether viewers have the font themselves and know that it has no letters, whatever its encoding and its flags say.
 bool IsStandardFontOfSigns(const GOSimpleFontResource& font) {
-  if (font.IsEmbedded() || font.GetFontKind() != GOFontResource::kType1) return false;
+  const GOFontResource::FontKind kind = font.GetFontKind();
+  if (font.IsEmbedded() || (kind != GOFontResource::kType1 && kind != GOFontResource::kTrueType)) return false;
   const std::string name = GFNormalizeFontNameUTF8(font.FindFontName().ToUTF8());
   return name == "symbol" || name == "zapfdingbats";
 }
@@ -235,6 +236,25 @@ void GOSimpleFontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const 
   } else {
     GFConfigureSimpleEncodingForName(FindFontName(), GetFontKind() == kTrueType, isSymbolic, !isSymbolic, IsEmbedded(),
                                      baseName, differences, toUnicode, encoding);
+  }
+  if (isOfSigns && GetFontKind() == kTrueType) KeepStandardCodes(encoding);
+}
+
+void GOSimpleFontResource::KeepStandardCodes(GFEncodingSimple& encoding) const {
+  GFFont font;
+  if (encoding.GetBaseEncodingName() != kBuiltInEncodingName || IsEmbedded() || !encoding.QueryFont(font)) return;
+  GFEncodingSimple standard(encoding);
+  const std::string name = GFNormalizeFontNameUTF8(GetFontName(true).ToUTF8());
+  standard.SetBaseEncodingName(GBuffer(name == "symbol"         ? "SymbolEncoding"
+                                       : name == "zapfdingbats" ? "ZapfDingbatsEncoding"
+                                                                : "StandardEncoding"));
+  GBuffer glyph;
+  for (int code = 0; code <= UINT8_MAX; ++code) {
+    const auto byte = static_cast<std::uint8_t>(code);
+    std::int32_t wanted, found;
+    if (standard.GetGlyphID(GCharCode(byte), wanted) && standard.GetGlyphNameForByte(byte, glyph) &&
+        !(encoding.GetGlyphID(GCharCode(byte), found) && found == wanted))
+      encoding.SetDifference(byte, glyph);
   }
 }
 

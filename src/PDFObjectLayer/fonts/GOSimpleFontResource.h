@@ -55,6 +55,8 @@ class GOSimpleFontResource : public GOFontResource {
 
   // Sets an encoding up from the dictionary. It comes with the program, where there is one.
   virtual void ReadSimpleEncoding(GFEncodingSimple& encoding) const;
+  // Where a standard font encodes itself: what its codes mean, whatever the installed font makes of them.
+  void KeepStandardCodes(GFEncodingSimple& encoding) const;
   // That of PostScript fonts: "FontFile", else "FontFile3".
   GAStream FindFontFile(const GADict& descriptor) const override;
   void ShareCaches(const GOFontResource& original) override;

@@ -18,26 +18,9 @@ bool GOType1FontResource::FindInstalledFont(GFFont& font) const {
 
 bool GOType1FontResource::IsStandardFont() const { return GOIsStandardFontName(FindFontName()); }
 
-// What the codes of a standard font mean by themselves, whatever the installed font makes of them.
 void GOType1FontResource::ReadSimpleEncoding(GFEncodingSimple& encoding) const {
   GOSimpleFontResource::ReadSimpleEncoding(encoding);
-  GFFont font;
-  if (encoding.GetBaseEncodingName() != kBuiltInEncodingName || IsEmbedded() || !encoding.QueryFont(font) ||
-      !IsStandardFont())
-    return;
-  GFEncodingSimple standard(encoding);
-  const std::string name = GFNormalizeFontNameUTF8(GetFontName(true).ToUTF8());
-  standard.SetBaseEncodingName(GBuffer(name == "symbol"         ? "SymbolEncoding"
-                                       : name == "zapfdingbats" ? "ZapfDingbatsEncoding"
-                                                                : "StandardEncoding"));
-  GBuffer glyph;
-  for (int code = 0; code <= UINT8_MAX; ++code) {
-    const auto byte = static_cast<std::uint8_t>(code);
-    std::int32_t wanted, found;
-    if (standard.GetGlyphID(GCharCode(byte), wanted) && standard.GetGlyphNameForByte(byte, glyph) &&
-        !(encoding.GetGlyphID(GCharCode(byte), found) && found == wanted))
-      encoding.SetDifference(byte, glyph);
-  }
+  if (IsStandardFont()) KeepStandardCodes(encoding);
 }
 
 void GOType1FontResource::ResetCaches() {

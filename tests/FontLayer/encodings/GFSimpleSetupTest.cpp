@@ -37,6 +37,11 @@ TEST(GFConfigureSimpleEncoding, FollowsTheDictionary) {
       {"Symbol by mistake", "Symbol", true, false, false, true, true, "", true, "StandardEncoding", nullptr, 1},
       {"symbolic with a Mac base", "F", true, false, true, false, true, "MacRomanEncoding", false, "MacRomanEncoding",
        "WinAnsiEncoding", 2},
+      {"the same outside the PDF", "F", true, false, true, false, false, "MacRomanEncoding", false, "MacRomanEncoding",
+       nullptr, 0},
+      {"signs outside the PDF", "Wingdings", true, false, true, false, false, "MacRomanEncoding", false,
+       "MacRomanEncoding", "WinAnsiEncoding", 0},
+      {"differences outside the PDF", "F", true, false, true, false, false, "", true, "StandardEncoding", nullptr, 0},
       {"symbolic, no base", "F", true, false, true, true, true, "", false, "WinAnsiEncoding", nullptr, 2},
       {"symbol map only", "F", true, true, true, true, true, "", false, "WinAnsiEncoding", "BuiltInEncoding", 2}};
   for (const auto& c : cases) {

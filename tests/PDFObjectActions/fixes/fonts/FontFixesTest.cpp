@@ -501,6 +501,8 @@ TEST_F(FontFixes, EmbedTheFontThatAnAliasNames) {
        "Embedded font StandardSymbolsPS for font Symbol (1x on page 1)", "Type 1C yes no \n"},
       {trueType + "/Encoding/WinAnsiEncoding", "ArialMT = NimbusSans-Regular",
        "Embedded font NimbusSans-Regular for font ArialMT (1x on page 1)", "Type 1C yes no \n"},
+      {"/Subtype/TrueType/BaseFont/ZapfDingbats", "ZapfDingbats = D050000L",
+       "Embedded font D050000L for font ZapfDingbats (1x on page 1)", "Type 1C yes no \n"},
       // Its codes are the numbers that glyphs have in Arial itself.
       {composite, "ArialMT = LiberationSans",
        "Could not embed Font ArialMT: Could not find Composite version (1x on page 1)", "CID TrueType no no \n"}};
@@ -529,9 +531,20 @@ TEST_F(FontFixes, SymbolKeepsItsSignsWhateverItsEncodingSays) {
   const TestFolder folder;
   WriteTestFile(folder / "fonts.alias", "Symbol = StandardSymbolsPS");
   InstallFontFolder(folder.GetPath().GetNative());
-  Start(Show("BT /A 20 Tf 9 90 Td (abc \\256) Tj ET", "/Subtype/Type1/BaseFont/Symbol/Encoding/WinAnsiEncoding"));
-  EXPECT_EQ(Apply("1034:"), "Embedded font StandardSymbolsPS for font Symbol (1x on page 1)");
-  EXPECT_EQ(Text(), "αβχ →\n");
+  const std::string descriptor = "/FontDescriptor<</Type/FontDescriptor/FontName/Symbol/Flags 4>>";
+  for (const std::string font :
+       {"/Subtype/Type1/BaseFont/Symbol/Encoding/WinAnsiEncoding",
+        "/Subtype/TrueType/BaseFont/Symbol/Encoding/WinAnsiEncoding", "/Subtype/TrueType/BaseFont/Symbol"}) {
+    SCOPED_TRACE(font);
+    const std::string page = Show("BT /A 20 Tf 9 90 Td (abc \\256) Tj ET", font + descriptor);
+    Start(page);
+    EXPECT_EQ(Apply("1034:"), "Embedded font StandardSymbolsPS for font Symbol (1x on page 1)");
+    EXPECT_EQ(Text(), "αβχ →\n");
+    const GPathName embedded = file_;
+    Start(page);
+    EXPECT_EQ(Apply("4302:"), "Converted text to outlines (1x on page 1)");
+    EXPECT_LT(Difference(embedded), 0.001);
+  }
   GOGetFontModuleState()->Pop();
 }
 
