@@ -92,6 +92,24 @@ bool ShowsJoinedLetters(const GOTextBase& text) {
   });
 }
 
+// What the codes for private use stand for is up to each font: the magnifying glass of one is a ligature in the next.
+// Adobe's names, which many fonts share, have theirs behind these.
+bool ShowsPrivateSigns(const GOTextBase& text, const GString& newName) {
+  constexpr std::uint16_t kFirst = 0xE000, kFirstOfAdobe = 0xF600;
+  if (!text.GetFont()) return false;
+  const GSharedObject<GFEncoding> encoding = text.GetFont()->GetEncoding();
+  const bool hasSigns = GOVAnyCode(text, [&](const GCharCode& code) {
+    GBuffer units;
+    if (!encoding->CodeToUnicode(code, units)) return false;
+    for (std::int32_t i = 0; i < units.GetUnitCount(); ++i) {
+      if (units.GetUnit(i) >= kFirst && units.GetUnit(i) < kFirstOfAdobe) return true;
+    }
+    return false;
+  });
+  return hasSigns &&
+         GFNormalizeFontNameUTF8(GOVGetFontName(*text.GetFont()).ToUTF8()) != GFNormalizeFontNameUTF8(newName.ToUTF8());
+}
+
 }  // namespace
 
 GOVChangeFont::GOVChangeFont()
@@ -179,13 +197,14 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   GOVFontReplacer* replacer = replacer_->get();
   if (!replacer || !replacer->NeedsReplacement(text)) return false;
   GString remark;
-  const bool isUnreadable =
-      (ShowsSignsForLetters(text) && !GFIsNameOfSymbols(GetRequiredName().ToUTF8())) || ShowsOtherCharacters(text);
-  const bool isJoined = !isUnreadable && ShowsJoinedLetters(text);
+  const GString newName = GetRequiredName();
+  const bool getsLetters = !GFIsNameOfSymbols(newName.ToUTF8());
+  const bool isUnreadable = (getsLetters && ShowsSignsForLetters(text)) || ShowsOtherCharacters(text);
+  const bool isBound = !isUnreadable && (ShowsJoinedLetters(text) || (getsLetters && ShowsPrivateSigns(text, newName)));
   if (isUnreadable) remark = GOTextBase::GetFontErrorText(GOTextBase::kCodesToUnicode);
-  if (isJoined) remark = GOTextBase::GetFontErrorText(GOTextBase::kUnicodeToCodes);
+  if (isBound) remark = GOTextBase::GetFontErrorText(GOTextBase::kUnicodeToCodes);
   const double oldUp = text.GetFont() ? text.GetFont()->GetFontMatrix().d : 0;
-  const bool isReplaced = !isUnreadable && !isJoined && replacer->ReplaceFont(text, remark);
+  const bool isReplaced = !isUnreadable && !isBound && replacer->ReplaceFont(text, remark);
   // Ghostscript keeps the bitmap letters of old LaTeX files upside down, and mirrored texts turn them up. Those of
   // browsers are drawn downwards, and stand upright with such a font matrix alone.
   if (isReplaced && oldUp * text.GetFont()->GetFontMatrix().d < 0 &&
@@ -195,7 +214,7 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
   }
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)
                                         : FailureMessage(remark.IsEmpty() ? kFailed : kFailedForReason);
-  File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", GetRequiredName());
+  File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", newName);
   return isReplaced;
 }
 
