@@ -128,6 +128,10 @@ What somebody cropped off a page stays hidden when its content is centered, put 
 off, or nothing. Printer's marks that show are content, too, and may end within the trim box: `1045 Type=3 PageBoxToType=4`
 before it hides them, and they stay in their place.
 
+`GOVMoveObjectsInOutBox` moves each object by itself. Browsers and LibreOffice cut their pages off at the edge: of what hangs
+over it there, 3176 brings in photos, and only behind `"Select images"`. Drawings and words stay, as their parts would be pushed
+onto each other.
+
 `4340 Rotate=90` turns pages to that angle, not by it. Photos of phones often have an angle already: `4341` before it makes
 that part of their page, so that all turn alike.
 

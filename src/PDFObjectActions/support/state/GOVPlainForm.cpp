@@ -19,8 +19,9 @@ class GOVSelectedPart final : public GOVCollector {
 };
 
 void PassOn(GOForm& form, const GOTransparencyState& before, const GOTransparencyState& now) {
-  GOContent* const content = form.GetContent();
-  for (std::int32_t i = 0; content && i < content->GetObjectCount(); ++i) {
+  GOContent* const content = form.ReadContent();
+  if (!content || !content->IsComplete()) return;  // a damaged one is never written anew, so it follows by itself
+  for (std::int32_t i = 0; i < content->GetObjectCount(); ++i) {
     if (!content->GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
     GOElement& element = static_cast<GOElement&>(content->GetObjectAt(i));
     if (element.IsSelected()) continue;  // a form, which has its own turn
