@@ -174,7 +174,7 @@ as from ReportLab, the ground then shows through. `Option=1` keeps all inks ther
 
 `NewCharSpacing` and `WordSpacing` are shares of the font size: `1014 NewCharSpacing=0.02` adds 0.2 pt to each letter of text
 in 10 pt. Pieces of a line keep their places, so text of browsers may run into itself. `GOVChangeWordSpacing` leaves text alone
-whose blanks have two bytes, as those of browsers have.
+whose blanks have two bytes, as those of browsers have. Vertical text, as in Japanese, needs a minus sign: `-0.02` adds 0.2 pt.
 
 The `FillSetting` and `StrokeSetting` of `GOVChangeFillStroke` switch fill and stroke on (2) or off (0), or leave them (1).
 
@@ -334,7 +334,9 @@ prints the stamps of a proof with its pages, and takes out all other comments, a
     2062 AnnotationTypes=3743697
     2065
 
-`2079` reports annotations only with `ReportAnnotation=true`, and else finds none behind such a selector.
+`2079` reports annotations only with `ReportAnnotation=true`, and else finds none behind such a selector. It also reports what
+lies in the masks of things that fade out, which never prints: behind `2104` it may still find RGB on a page of a browser whose
+colors are all converted. The item `ColorRGB` of a profile passes over masks.
 
 And this one puts all comments on paper, also those that are only for the screen, as far as pages show them: the texts of notes
 don't come along:
