@@ -128,9 +128,9 @@ What somebody cropped off a page stays hidden when its content is centered, put 
 off, or nothing. Printer's marks that show are content, too, and may end within the trim box: `1045 Type=3 PageBoxToType=4`
 before it hides them, and they stay in their place.
 
-`GOVMoveObjectsInOutBox` moves each object by itself. Browsers and LibreOffice cut their pages off at the edge: of what hangs
-over it there, 3176 brings in photos, and only behind `"Select images"`. Drawings and words stay, as their parts would be pushed
-onto each other.
+`GOVMoveObjectsInOutBox` moves each object by itself, but lines of text as a whole, with what underlines or marks their words.
+Browsers and LibreOffice cut their pages off at the edge: of what hangs over it there, 3176 brings in photos, and only behind
+`"Select images"`. Drawings and words stay, as their parts would be pushed onto each other.
 
 `4340 Rotate=90` turns pages to that angle, not by it. Photos of phones often have an angle already: `4341` before it makes
 that part of their page, so that all turn alike.
@@ -171,6 +171,9 @@ and 1017 do the same to all that is selected, but always report black text that 
 
 `GOVChangeProcessToSpot` leaves out the inks that a color lacks. Where gray or a picture overprints, or any color in mode 0,
 as from ReportLab, the ground then shows through. `Option=1` keeps all inks there.
+
+`GOVChangePointSize` gives each text its size where it stands. Browsers write each letter by itself, so that larger ones run
+into each other there, and smaller ones stand apart.
 
 `NewCharSpacing` and `WordSpacing` are shares of the font size: `1014 NewCharSpacing=0.02` adds 0.2 pt to each letter of text
 in 10 pt. Pieces of a line keep their places, so text of browsers may run into itself. `GOVChangeWordSpacing` leaves text alone

@@ -72,7 +72,7 @@ void GOVMoveObjectsInOutBox::AfterPage() {
   limits_.Reset();
   drawings_.Reset();
   lines_.Reset();
-  line_.Reset();
+  oldLines_.Reset();
 }
 
 void GOVMoveObjectsInOutBox::CreateMessages() {
@@ -125,53 +125,63 @@ bool GOVMoveObjectsInOutBox::IsInDrawing() {
   return false;
 }
 
-void GOVMoveObjectsInOutBox::MeasureLine(GOText& text) {
-  constexpr double kReach = 0.25;  // of the font size: underlines, and the ground of marked words
-  GRect line;
-  double size = 0;
-  std::vector<std::uint32_t> pieces;
-  for (GOText* const piece : GOVGetTextLine(text)) {
-    if (!piece->IsSelected()) continue;
-    bool isWhole = false;
-    const GRect box = Measure(*piece, isWhole);
-    if (box.IsEmpty() || box.IsUnbounded()) continue;
-    GOVBounds::Unite(line, box);
-    size = std::max(size, piece->GetRenderedFontSize());
-    pieces.push_back(piece->GetCreationNumber());
+void GOVMoveObjectsInOutBox::MeasureRow(GOText& text) {
+  constexpr double kWidestGap = 1;  // in font sizes: justified lines
+  for (const GOVTextLine& line : GOVGetTextLines(text, kWidestGap)) {
+    GRect whole;
+    std::vector<GOVTextLine::Piece> pieces;
+    for (const GOVTextLine::Piece& piece : line.pieces) {
+      if (!piece.text->IsSelected() || lines_->contains(piece.text->GetCreationNumber())) continue;
+      bool isWhole = false;
+      const GRect box = Measure(*piece.text, isWhole);
+      if (box.IsEmpty() || box.IsUnbounded()) {
+        lines_->emplace(piece.text->GetCreationNumber(), box);
+        continue;
+      }
+      GOVBounds::Unite(whole, box);
+      pieces.push_back(piece);
+    }
+    for (const GOVTextLine::Piece& piece : pieces) lines_->emplace(piece.text->GetCreationNumber(), whole);
+    if (handleAnnotations_ && !pieces.empty()) oldLines_->push_back(whole);
+    for (GOElement* const mark : GOVGetTextMarks(pieces, line.along)) {
+      const bool isNew = lines_->emplace(mark->GetCreationNumber(), whole).second;
+      if (isNew && !mark->IsSelected()) Move(*mark, &whole);  // it would hide other words
+    }
   }
-  for (const std::uint32_t piece : pieces) lines_->insert_or_assign(piece, line);
-  *line_ = {line.IsEmpty() ? line : GOVBoxTests::Grow(line, kReach * size), line, text.GetParent()};
 }
 
 GRect GOVMoveObjectsInOutBox::FindLine(GOElement& element, const GRect& box) {
   const GOContent* const content = element.GetParent();
-  if (box.IsEmpty() || box.IsUnbounded() || !content) return box;
-  if (element.IsKind(GOObjectKind::kText)) {
-    if (!lines_->contains(element.GetCreationNumber())) MeasureLine(static_cast<GOText&>(element));
-    const auto known = lines_->extract(element.GetCreationNumber());
-    return known ? known.mapped() : box;
-  }
-  const auto isInLine = [&] {
-    return line_->content == content && !line_->reach.IsEmpty() && GOVBoxTests::IsInside(box, line_->reach);
+  if (box.IsUnbounded() || !content) return box;
+  const auto measure = [&](GOContentObject& text) {
+    if (text.IsSelected() && !lines_->contains(text.GetCreationNumber())) MeasureRow(static_cast<GOText&>(text));
   };
-  // Some programs underline words before they write them.
-  constexpr std::int32_t kNearby = 8;
-  const std::int32_t index = isInLine() ? -1 : content->IndexOfObject(element);
-  for (std::int32_t i = index + 1; index >= 0 && i < std::min(index + kNearby, content->GetObjectCount()); ++i) {
-    GOContentObject& next = content->GetObjectAt(i);
-    if (!next.IsKind(GOObjectKind::kText)) continue;
-    if (next.IsSelected() && !lines_->contains(next.GetCreationNumber())) MeasureLine(static_cast<GOText&>(next));
-    break;
+  if (element.IsKind(GOObjectKind::kText)) {
+    measure(element);
+  } else if (!lines_->contains(element.GetCreationNumber())) {
+    // Some programs underline words before they write them.
+    constexpr std::int32_t kNearby = 8;
+    const std::int32_t index = content->IndexOfObject(element);
+    for (std::int32_t i = index + 1; index >= 0 && i <= std::min(index + kNearby, content->GetObjectCount() - 1); ++i) {
+      if (!content->GetObjectAt(i).IsKind(GOObjectKind::kText)) continue;
+      measure(content->GetObjectAt(i));
+      break;
+    }
   }
-  return isInLine() ? line_->box : box;
+  const auto known = lines_->find(element.GetCreationNumber());
+  return known == lines_->end() ? box : known->second;
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
+  return Move(element) ? Changed() : kUnchanged;
+}
+
+bool GOVMoveObjectsInOutBox::Move(GOElement& element, const GRect* line) {
   // What is hidden may lie anywhere.
   bool isWhole = false;
   const GRect visible = Measure(element, isWhole);
-  const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(FindLine(element, visible));
-  if (move.IsIdentity()) return kUnchanged;
+  const GMatrix move = visible.IsEmpty() ? GMatrix() : GetOffsets(line ? *line : FindLine(element, visible));
+  if (move.IsIdentity()) return false;
   if (!*mover_) {
     *mover_ = std::make_unique<GOVChangeMatrix>();
     (*mover_)->EnableLogging(false);
@@ -180,11 +190,11 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
   GOVChangeMatrix& mover = **mover_;
   mover.SetMatrix(move);
   mover.ForgetMovedForms();
-  if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), kUnchanged;
+  if (mover.IsHeldByMask()) return Failure(GOVChangeMatrix::kHeldByMask), false;
   limits_->MakeRoom(GRect(visible).Transform(move), isWhole ? &element : nullptr);
   // The mover may take a part of it along.
   const GOClipRef clip = element.GetClipping();
-  if (!mover.ChangeElement(element)) return kUnchanged;
+  if (!mover.ChangeElement(element)) return false;
   const bool staysBehind = clip && MovesInto() && isWhole && GOVFormLimits::IsPageClip(*clip);
   if (clip && !staysBehind) {  // others may share it
     const GMatrix& toPage = GOContextStack::GetUserMatrix();
@@ -192,11 +202,16 @@ GOVEdit::Result GOVMoveObjectsInOutBox::ChangeElement(GOElement& element) {
     own->SetParent(element.GetParent());
     element.SetClipping(own);
   }
-  return Changed();
+  return true;
 }
 
 GOVEdit::Result GOVMoveObjectsInOutBox::ChangeAnnotation(GOAnnotation& annotation) {
-  const GMatrix move = handleAnnotations_ && annotation.HasRect() ? GetOffsets(annotation.GetRect()) : GMatrix();
+  if (!handleAnnotations_ || !annotation.HasRect()) return kUnchanged;
+  constexpr double kReach = 3;  // links and marks are a little higher than their words
+  const GRect rect = annotation.GetRect();
+  const auto line =
+      std::ranges::find_if(*oldLines_, [&](const GRect& old) { return GOVBoxTests::IsInside(rect, old, kReach); });
+  const GMatrix move = GetOffsets(line == oldLines_->end() ? rect : *line);
   if (move.IsIdentity()) return kUnchanged;
   GOVChangeMatrix::TransformAnnotation(annotation, move);
   return Changed();

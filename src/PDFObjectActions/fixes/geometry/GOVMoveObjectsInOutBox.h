@@ -2,12 +2,12 @@
 
 #include <cstdint>
 #include <unordered_map>
+#include <vector>
 
 #include "PDFObjectActions/fixes/geometry/GOVChangeMatrix.h"
 #include "PDFObjectActions/support/bounds/GOVFormLimits.h"
 #include "PDFObjectLayer/page/GOPage.h"
 
-class GOContent;
 class GOText;
 
 // Moves each selected object just into a page box, or just out of it. Only the ID tells which. The pieces of a line of
@@ -28,12 +28,6 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
  private:
   static constexpr std::int32_t kIntoID = 3176, kOutOfID = 3177;
 
-  // The line of text that was measured last, where it was before it moved, and what belongs to it.
-  struct Line {
-    GRect reach, box;
-    const GOContent* content = nullptr;
-  };
-
   void Fields(GOVFields& f) override {
     f("PageBox", 1, box_);
     f("HandleAnnots", 2, handleAnnotations_);
@@ -46,13 +40,15 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
   bool IsInDrawing();
   // The box of all that moves with an element, of which this box shows.
   GRect FindLine(GOElement& element, const GRect& box);
-  void MeasureLine(GOText& text);
+  void MeasureRow(GOText& text);
+  // With a line that is known already, or with that to which it belongs.
+  bool Move(GOElement& element, const GRect* line = nullptr);
 
   std::int32_t box_;
   bool handleAnnotations_, usePrintingArea_ = false;
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
   GOVWork<GOVFormLimits> limits_;
   GOVWork<std::unordered_map<std::uint32_t, bool>> drawings_;  // by the creation numbers of their contents
-  GOVWork<std::unordered_map<std::uint32_t, GRect>> lines_;    // by creation number, of texts whose line was measured
-  GOVWork<Line> line_;
+  GOVWork<std::vector<GRect>> oldLines_;                       // for the annotations upon them
+  GOVWork<std::unordered_map<std::uint32_t, GRect>> lines_;    // by creation number, of texts and marks
 };

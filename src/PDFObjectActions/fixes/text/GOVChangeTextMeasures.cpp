@@ -1,22 +1,17 @@
 // The fixes that set the size of texts and their spacing.
 
 #include <algorithm>
-#include <cmath>
-#include <cstdint>
-#include <unordered_map>
-#include <vector>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectActions/selectors/text/GOVSelectTextPointSize.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
-#include "PDFObjectActions/support/text/GOVTextLine.h"
-#include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextBase.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
-// Brings texts to a size on the page, or changes that by an amount, by scaling their text matrix. The pieces of a line
-// go on following one another. How large a text inside a Type 3 glyph comes out is not known, so those are left alone.
+// Brings texts to a size on the page, or changes that by an amount, by scaling their text matrix. How large a text
+// inside a Type 3 glyph comes out is not known, so those are left alone.
 class GOVChangePointSize final : public GOVClass<GOVChangePointSize, GOVDefaultChange> {
  public:
   GOVChangePointSize()
@@ -32,77 +27,18 @@ class GOVChangePointSize final : public GOVClass<GOVChangePointSize, GOVDefaultC
     return kDescription.Format(mode_ == kTo ? kToWord : kByWord, GString::GStringFromDouble(pointSize_, 2));
   }
 
-  Result ChangeText(GOText& text) override {
-    const GPoint move = FindMove(text);
-    const Result result = ChangeTextBase(text);
-    if (move == GPoint()) return result;
-    const GMatrix& toContent = text.GetMatrix();
-    text.SetTextMatrix(
-        text.GetTextMatrix().Then(toContent).Then(GMatrix::Translation(move.x, move.y)).Then(toContent.GetInverse()));
-    return kChanged;
-  }
   Result ChangeTextBase(GOTextBase& text) override {
-    const double scale = GetScale(text);
-    if (scale == 1) return kUnchanged;
-    const bool isTooSmall = GetWantedSize(text) < kMinimum;
-    text.SetRenderedFontSize(text.GetRenderedFontSize() * scale);
-    if (!isTooSmall) return Changed();
+    const double now = GOVSelectTextPointSize::GetPointSize(text);
+    const double wanted = mode_ == kBy ? now + pointSize_ : pointSize_, allowed = std::max(wanted, kMinimum);
+    if (now == 0 || (mode_ == kTo && GOVCompareTextSizes(now, GComparatorBase::Equal, allowed))) return kUnchanged;
+    text.SetRenderedFontSize(text.GetRenderedFontSize() * (allowed / now));
+    if (wanted >= kMinimum) return Changed();
     Finding(kTooSmall);
     return kChanged;
   }
-  void AfterPage() override { moves_.Reset(); }
 
  private:
   enum Mode : std::int32_t { kTo = 1, kBy };
-
-  double GetWantedSize(const GOTextBase& text) const {
-    return mode_ == kBy ? GOVSelectTextPointSize::GetPointSize(text) + pointSize_ : pointSize_;
-  }
-  double GetScale(const GOTextBase& text) const {
-    const double now = GOVSelectTextPointSize::GetPointSize(text), allowed = std::max(GetWantedSize(text), kMinimum);
-    const bool stays = now == 0 || (mode_ == kTo && GOVCompareTextSizes(now, GComparatorBase::Equal, allowed));
-    return stays ? 1 : allowed / now;
-  }
-
-  // By how much the selected pieces before it push a text on, in the space of its content.
-  GPoint FindMove(GOText& text) {
-    if (!moves_->contains(text.GetCreationNumber())) PlaceLine(text);
-    return moves_->at(text.GetCreationNumber());
-  }
-  void PlaceLine(GOText& text) {
-    constexpr double kStraight = 0.999;
-    struct Piece {
-      GOText* text;
-      double start, length, scale;
-    };
-    moves_->emplace(text.GetCreationNumber(), GPoint());
-    GPoint origin, end;
-    const double width = text.GetBaseline(origin, end) ? std::hypot(end.x - origin.x, end.y - origin.y) : 0;
-    if (width == 0) return;
-    const GPoint along{(end.x - origin.x) / width, (end.y - origin.y) / width};
-    const auto locate = [&](const GPoint& at) { return (at.x - origin.x) * along.x + (at.y - origin.y) * along.y; };
-    std::vector<Piece> pieces;
-    for (GOText* const piece : GOVGetTextLine(text)) {
-      GPoint from, to;
-      if (!piece->GetBaseline(from, to)) continue;
-      const double start = locate(from), length = locate(to) - start;
-      if (length < kStraight * std::hypot(to.x - from.x, to.y - from.y)) return;  // on a curve each has its place
-      pieces.push_back({piece, start, length, piece->IsSelected() ? GetScale(*piece) : 1});
-    }
-    std::ranges::stable_sort(pieces, {}, &Piece::start);
-    double move = 0;
-    const Piece* last = nullptr;  // of those that follow one another
-    for (const Piece& piece : pieces) {
-      if (!piece.text->IsSelected()) {
-        last = nullptr;
-        continue;
-      }
-      const double gap = last ? piece.start - last->start - last->length : 0;
-      move = last ? move + last->length * (last->scale - 1) + gap * (std::min(last->scale, piece.scale) - 1) : 0;
-      moves_->insert_or_assign(piece.text->GetCreationNumber(), GPoint{move * along.x, move * along.y});
-      last = &piece;
-    }
-  }
 
   void Fields(GOVFields& f) override {
     f.Choice("Mode", 1, mode_, kTo, kBy);
@@ -127,7 +63,6 @@ class GOVChangePointSize final : public GOVClass<GOVChangePointSize, GOVDefaultC
 
   Mode mode_ = kTo;
   double pointSize_ = 10;
-  GOVWork<std::unordered_map<std::uint32_t, GPoint>> moves_;  // by creation number, of texts whose line was measured
 };
 
 class GOVChangeCharSpacing final : public GOVClass<GOVChangeCharSpacing, GOVDefaultChange> {

@@ -2,71 +2,142 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdint>
 
-#include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOText.h"
 
 namespace {
 
-// A text, or several that follow one another.
 struct PieceOfLine {
-  explicit PieceOfLine(const GOText& text) : hasGlyphs(text.GetBaseline(start, end)), size(text.GetRenderedFontSize()) {
-    hasGlyphs = hasGlyphs && GetLength() > 0;
-  }
-  double GetLength() const { return std::hypot(end.x - start.x, end.y - start.y); }
-  // How far along the baseline, from its start.
-  double Locate(const GPoint& point) const {
-    return ((point.x - start.x) * (end.x - start.x) + (point.y - start.y) * (end.y - start.y)) / GetLength();
-  }
-  bool Reaches(const PieceOfLine& other) const {
-    constexpr double kWidestGap = 1, kHighestStep = 0.5;  // in font sizes
-    const double em = std::max(std::fabs(size), std::fabs(other.size));
-    const double from = Locate(other.start), to = Locate(other.end);
-    const double aside = std::hypot(other.start.x - start.x, other.start.y - start.y);
-    return std::min(from, to) <= GetLength() + kWidestGap * em && std::max(from, to) >= -kWidestGap * em &&
-           aside * aside - from * from <= kHighestStep * em * kHighestStep * em;
+  PieceOfLine(GOText& piece, std::int32_t place)
+      : text(&piece),
+        index(place),
+        hasGlyphs(piece.GetBaseline(start, end)),
+        size(std::fabs(piece.GetRenderedFontSize())) {
+    // Accents are written by themselves, too, and have no width.
+    const GMatrix toContent = piece.GetTextMatrix().Then(piece.GetMatrix());
+    along = piece.IsVertical() ? GPoint{-toContent.c, -toContent.d} : GPoint{toContent.a, toContent.b};
+    const double length = std::hypot(along.x, along.y);
+    hasGlyphs = hasGlyphs && length > 0;
+    if (hasGlyphs) along = {along.x / length, along.y / length};
   }
 
-  GPoint start, end;
+  // Along the baseline from its start, and aside.
+  GPoint Locate(const GPoint& point) const {
+    const double x = point.x - start.x, y = point.y - start.y;
+    return {x * along.x + y * along.y, y * along.x - x * along.y};
+  }
+  bool IsParallel(const PieceOfLine& other, double least) const {
+    return along.x * other.along.x + along.y * other.along.y >= least;
+  }
+  // A shadow lies a little beside its word.
+  bool IsLevelWith(const PieceOfLine& other) const {
+    constexpr double kStraight = 0.99, kLevel = 0.2;  // of the font size
+    return IsParallel(other, kStraight) && std::fabs(Locate(other.start).y) <= kLevel * std::max(size, other.size);
+  }
+  // As the parts of a formula, but no other line.
+  bool IsAmong(const PieceOfLine& other) const {
+    constexpr double kHighestSign = 0.8;
+    return std::fabs(Locate(other.start).y) <= kHighestSign * std::min(size, other.size);
+  }
+  // As sub- and superscripts do, and letters on a curve, in either direction.
+  bool IsNextTo(const PieceOfLine& other) const {
+    constexpr double kSlightTurn = 0.7, kHighestStep = 0.5, kWidestGap = 1, kOverlap = 0.5;
+    const GPoint from = Locate(other.start), to = Locate(other.end);
+    const double length = Locate(end).x, gap = std::max(std::min(from.x, to.x) - std::max(length, 0.0),
+                                                        std::min(length, 0.0) - std::max(from.x, to.x));
+    return IsParallel(other, kSlightTurn) && std::fabs(from.y) <= kHighestStep * std::max(size, other.size) &&
+           gap <= kWidestGap * std::min(size, other.size) &&
+           gap >= -kOverlap * std::min(std::fabs(length), std::fabs(to.x - from.x));
+  }
+
+  GOText* text;
+  std::int32_t index;
+  GPoint start, end, along;
   bool hasGlyphs;
   double size;
 };
 
-// Takes one after the other, also where they follow a curve, or a shadow comes before its word.
-class LineOfPieces {
- public:
-  explicit LineOfPieces(const GOText& first) : whole_(first), last_(whole_) {}
-  bool Add(const GOText& text) {
-    const PieceOfLine next(text);
-    if (!last_.hasGlyphs || !next.hasGlyphs || (!whole_.Reaches(next) && !last_.Reaches(next))) return false;
-    if (whole_.Locate(next.start) < 0) whole_.start = next.start;
-    if (whole_.Locate(next.end) > whole_.GetLength()) whole_.end = next.end;
-    last_ = next;
-    return true;
+// In the order of the content.
+std::vector<PieceOfLine> GetRow(GOText& text) {
+  constexpr std::size_t kMostBeside = 8;
+  const GOContent* const content = text.GetParent();
+  const std::int32_t index = content ? content->IndexOfObject(text) : -1;
+  std::vector<PieceOfLine> row{PieceOfLine(text, index)};
+  const PieceOfLine first = row.front();
+  if (index < 0 || !first.hasGlyphs) return row;
+  for (const std::int32_t step : {-1, 1}) {
+    PieceOfLine last = first;
+    std::vector<PieceOfLine> beside;
+    for (std::int32_t i = index + step; i >= 0 && i < content->GetObjectCount(); i += step) {
+      if (!content->GetObjectAt(i).IsKind(GOObjectKind::kText)) continue;
+      const PieceOfLine next(static_cast<GOText&>(content->GetObjectAt(i)), i);
+      if (!next.hasGlyphs) continue;
+      if (first.IsLevelWith(next) || (beside.empty() && last.IsNextTo(next))) {
+        row.insert(row.end(), beside.begin(), beside.end());
+        row.push_back(next);
+        last = next;
+        beside.clear();
+      } else if (first.IsAmong(next) && beside.size() < kMostBeside) {
+        beside.push_back(next);
+      } else {
+        break;
+      }
+    }
+    if (step < 0) std::ranges::reverse(row);
   }
-
- private:
-  PieceOfLine whole_, last_;
-};
+  return row;
+}
 
 }  // namespace
 
-std::vector<GOText*> GOVGetTextLine(GOText& text) {
-  std::vector<GOText*> line{&text};
-  const GOContent* const content = text.GetParent();
-  const std::int32_t index = content ? content->IndexOfObject(text) : -1;
-  if (index < 0) return line;
-  for (const std::int32_t step : {-1, 1}) {
-    LineOfPieces pieces(text);
-    for (std::int32_t i = index + step; i >= 0 && i < content->GetObjectCount(); i += step) {
-      if (!content->GetObjectAt(i).IsKind(GOObjectKind::kText)) continue;
-      auto& next = static_cast<GOText&>(content->GetObjectAt(i));
-      if (!pieces.Add(next)) break;
-      line.push_back(&next);
+std::vector<GOVTextLine> GOVGetTextLines(GOText& text, double widestGap) {
+  std::vector<GOVTextLine> lines;
+  std::vector<PieceOfLine> row = GetRow(text);
+  const GPoint along = std::ranges::find(row, &text, &PieceOfLine::text)->along;
+  const auto locate = [&](const GPoint& at) { return at.x * along.x + at.y * along.y; };
+  const auto getStart = [&](const PieceOfLine& piece) { return std::min(locate(piece.start), locate(piece.end)); };
+  std::ranges::stable_sort(row, {}, getStart);
+  double end = 0, size = 0;
+  for (const PieceOfLine& piece : row) {
+    const double start = getStart(piece);
+    if (lines.empty() || start > end + widestGap * std::max(size, piece.size)) {
+      lines.push_back({along, {}});
+      end = start;
     }
-    if (step < 0) std::ranges::reverse(line);
+    lines.back().pieces.push_back({piece.text, piece.index, start, std::max(locate(piece.start), locate(piece.end))});
+    end = std::max(end, lines.back().pieces.back().end);
+    size = piece.size;
   }
-  return line;
+  return lines;
+}
+
+std::vector<GOElement*> GOVGetTextMarks(std::span<const GOVTextLine::Piece> pieces, const GPoint& along) {
+  constexpr std::int32_t kNearby = 8;                               // objects before or after the line
+  constexpr double kAside = 0.25, kNarrowest = 0.25, kHighest = 2;  // of the font size, like the next
+  constexpr double kLowestMiddle = -0.4, kHighestMiddle = 0.7;      // underlines of the line above are higher
+  std::vector<GOElement*> marks;
+  GOContent* const content = pieces.empty() ? nullptr : pieces.front().text->GetParent();
+  if (!content) return marks;
+  const GOText& text = *pieces.front().text;
+  const GMatrix toLine = GOVTextLine::GetMatrixToLine(along);
+  const GMatrix toText = text.GetTextMatrix().Then(text.GetMatrix()).Then(toLine);
+  const double size = std::fabs(text.GetRenderedFontSize());
+  const auto [first, last] = std::ranges::minmax(pieces, {}, &GOVTextLine::Piece::index);
+  const double lineEnd = std::ranges::max_element(pieces, {}, &GOVTextLine::Piece::end)->end;
+  const std::int32_t end = std::min(last.index + kNearby + 1, content->GetObjectCount());
+  for (std::int32_t i = std::max(first.index - kNearby, 0); i < end; ++i) {
+    GOContentObject& object = content->GetObjectAt(i);
+    if (!object.IsKind(GOObjectKind::kElement) || object.IsKind(GOObjectKind::kText)) continue;
+    auto& element = static_cast<GOElement&>(object);
+    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(toLine);
+    const double width = box.x1 - box.x0, height = box.y1 - box.y0;
+    const double middle = ((box.y0 + box.y1) / 2 - toText.f) * (toText.d < 0 ? -1 : 1);
+    const bool isRule = width < kNarrowest * size && height > kNarrowest * size;  // between two cells
+    if (width > 0 && height <= kHighest * size && !isRule && middle >= kLowestMiddle * size &&
+        middle <= kHighestMiddle * size && box.x0 >= pieces.front().start - kAside * size &&
+        box.x1 <= lineEnd + kAside * size)
+      marks.push_back(&element);
+  }
+  return marks;
 }
