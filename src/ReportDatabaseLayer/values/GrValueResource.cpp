@@ -97,8 +97,8 @@ std::uint32_t HashStart(const GAStream& stream) {
   return start.Hash();
 }
 
-// Of what equivalent objects have in common: names, texts, numbers, how long streams are, and how those begin that many
-// drawings have in thousands. Patterns often differ in their places alone, or in one colour or image.
+// Of what equivalent objects have in common: names, texts, numbers, how long streams are, and how they begin. Patterns
+// often differ in their places alone, or in one colour or image; palettes and ICC profiles in a few of their bytes.
 std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
   constexpr std::int32_t kDeepest = 6;
   if (object.Is(kGAName)) return GAName::FromObject(object).GetName().Hash();
@@ -110,10 +110,8 @@ std::uint32_t HashObject(const GAObject& object, std::int32_t depth = 0) {
     const GADict dict = GAStream::FromObject(object).GetDict();
     for (const GInternedName& key : {"Length"_name, "Matrix"_name})
       hash = hash * 31 + HashObject(dict.Get(key), depth + 1);
-    const bool isPattern = dict.Contains("PatternType"_name);
-    if (isPattern) hash = hash * 31 + HashObject(dict.Get("Resources"_name), depth + 1);
-    if (isPattern || dict.Contains("Subtype"_name) || dict.Contains("FunctionType"_name))
-      hash = hash * 31 + HashStart(GAStream::FromObject(object));
+    if (dict.Contains("PatternType"_name)) hash = hash * 31 + HashObject(dict.Get("Resources"_name), depth + 1);
+    hash = hash * 31 + HashStart(GAStream::FromObject(object));
   } else if (object.Is(kGADict)) {
     GADictIterator entries(GADict::FromObject(object));
     GInternedName key;
@@ -144,7 +142,7 @@ GrValueColorSpace::GrValueColorSpace() : familyName_(kUnknownSpaceText) {}
 
 std::unique_ptr<GrValueColorSpace> GrValueColorSpace::OfKind(GOColorSpaceResource& space) {
   auto value = std::make_unique<GrValueColorSpace>(space);
-  if (!space.IsNonPattern()) value->space_ = {};
+  if (!space.IsNonPattern() || space.GetFamily() == GOColorSpaceResource::kIndexed) value->space_ = {};
   return value;
 }
 

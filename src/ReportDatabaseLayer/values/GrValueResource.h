@@ -29,7 +29,7 @@ class GrValueColorSpace final : public GrValueOf<GrValueColorSpace, GrValueType:
  public:
   GrValueColorSpace();
   explicit GrValueColorSpace(GOColorSpaceResource& space) { SetColorSpace(space); }
-  // Names a pattern without keeping it: what a fix does to thousands of them reads alike, and is one line.
+  // Names a pattern or palette without keeping it: what a fix does to thousands of them reads alike, and is one line.
   static std::unique_ptr<GrValueColorSpace> OfKind(GOColorSpaceResource& space);
   void SetColorSpace(GOColorSpaceResource& space);
   GOColorSpaceResource* GetColorSpace() const;  // null when it was damaged

@@ -125,7 +125,8 @@ TEST_F(Values, AreOneWhenTheyReadAlikeAndAreStoredAlike) {
              other = GrValue::CreateFromObject(stored.GetAt(2));
   EXPECT_TRUE(first->Equals(*copy) && first->Hash() == copy->Hash());
   EXPECT_FALSE(first->Equals(*other));
-  // A report on thousands of spot colours or gradients can't compare each with each.
+  // A report on thousands of profiles, palettes, spot colours or gradients can't compare each with each.
+  EXPECT_NE(first->Hash(), other->Hash());
   const auto gold = GrValue::CreateFromObject(stored.GetAt(3)), silver = GrValue::CreateFromObject(stored.GetAt(4));
   EXPECT_NE(gold->Hash(), silver->Hash());
   const auto left = GrValue::CreateFromObject(stored.GetAt(5)), same = GrValue::CreateFromObject(stored.GetAt(6)),
