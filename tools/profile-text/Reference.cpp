@@ -606,10 +606,12 @@ std::string GetMeaning(const std::string& item, const std::string& name) {
     return "four inks in percent, and the name of a spot color, as in \"100 0 0 0; 0 20 60 20 Gold\"";
   if (item == "ColorNoOfSeparations" && name == "Names") return "spot colors, with commas between them";
   if (item == "PageSizeFitToColumns" && name == "Fix")
-    return "scales the page down to whole columns: where 1 mm lacks of two, one is left. Content keeps its proportions, "
+    return "scales the page down to whole columns: where 1 mm lacks of two, one is left. Content keeps its "
+           "proportions, "
            "which leaves white above and below it";
   if (item == "PageSizeFitToRows" && name == "Fix")
-    return "scales the page down to whole rows: where 1 mm lacks of two, one is left. Content keeps its proportions, which "
+    return "scales the page down to whole rows: where 1 mm lacks of two, one is left. Content keeps its proportions, "
+           "which "
            "leaves white beside it";
   if (item == "PageBleed" && name.starts_with("Close")) return "only objects that come closer to this trim edge count";
   if (item == "PageBleed" && name.starts_with("Bleed") && name != "BleedLimit")
