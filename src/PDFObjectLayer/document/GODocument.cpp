@@ -6,6 +6,7 @@
 #include "PDFObjectLayer/core/GOVisitor.h"
 #include "PDFObjectLayer/document/GODestinations.h"
 #include "PDFObjectLayer/document/GODocumentListener.h"
+#include "PDFObjectLayer/document/GONumberTree.h"
 #include "PDFObjectLayer/document/GOPageTree.h"
 #include "PDFObjectLayer/document/GOPermission.h"
 #include "PDFObjectLayer/elements/GOXObjectTags.h"
@@ -72,6 +73,7 @@ void GODocument::EndRun() {
   if (runDepth_ == 1) ReleaseOCProperties();  // within the run: only an entry without layers goes
   if (--runDepth_ != 0) return;
   GOForgetXObjectTags();
+  SettlePageLabels();
   destinations_->Settle(*this, *pageTree_);
   pageTree_->DropUnusedResources();
 }
@@ -120,6 +122,7 @@ bool GODocument::HasDocument(const GAObject& object) {
 }
 
 void GODocument::ResetCaches(bool releaseFactoryCaches) {
+  SettlePageLabels();
   metadataObject_.Reset();
   xmpSnapshot_.reset();
   partTree_.reset();

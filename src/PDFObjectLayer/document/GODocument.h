@@ -286,6 +286,7 @@ class GODocument final : public GOObject {
   // Ranges of page labels go with their pages: `count` new ones at the position, or one less for -1. New pages count on
   // from the one before them, unless they bring labels of their own.
   void MovePageLabels(std::int32_t position, std::int32_t count, const std::vector<GOPageLabel>& own);
+  void SettlePageLabels();
   // Moves labels and cached pages out of the way of pages that have come into the tree; answers the key of the first.
   std::int32_t AdmitPages(std::int32_t index, std::int32_t position, std::int32_t count,
                           const std::vector<GOPageLabel>& labels);
@@ -297,6 +298,7 @@ class GODocument final : public GOObject {
 
   std::shared_ptr<GOPageTree> pageTree_;
   std::shared_ptr<GODestinations> destinations_;
+  GSharedObject<GONumberTree> heldLabels_;  // moved in the run, and written at its end
   const GOPageIndexMapBase* pageIndexMap_ = nullptr;
   // By index; a page that the run inserted has the complement of its position in the tree.
   GDict<std::int32_t, GSharedObject<GOPage>> pageCache_;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <limits>
 #include <optional>
+#include <utility>
 
 #include "PDFObjectLayer/document/GODocument.h"
 #include "PDFObjectLayer/document/GONumberTree.h"
@@ -113,6 +114,10 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
   if (count == 0 || (!HasPageLabels() && own.empty())) return;
   GetPageLabelsRoot();
   const GSharedObject<GONumberTree> tree = GetTree(doc_);
+  if (runDepth_ > 0) {  // thousands of pages may come or go, one by one
+    tree->Hold();
+    heldLabels_ = tree;
+  }
   if (count < 0) {
     const bool given = !GetMereCount(*tree);
     GAObject next;
@@ -143,4 +148,9 @@ void GODocument::MovePageLabels(std::int32_t position, std::int32_t count, const
     if (i > 0 && own[i - 1].IsContinuedBy(own[i])) continue;
     tree->Insert(position + static_cast<std::int32_t>(i), own[i].WriteToDictionary(doc_));
   }
+}
+
+void GODocument::SettlePageLabels() {
+  const GSharedObject<GONumberTree> tree = std::exchange(heldLabels_, {});
+  if (tree && tree == GetTree(doc_)) tree->Write();  // else the run has taken the labels off
 }

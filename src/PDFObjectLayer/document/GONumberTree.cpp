@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "pdf-core/objects/GADoc.h"
 
@@ -207,9 +208,20 @@ void GONumberTree::PutInOrder() {
   inOrder_ = true;
 }
 
-void GONumberTree::Insert(std::int32_t key, const GAObject& value) {
+bool GONumberTree::WritesNow() {
+  isHeld_ ? void(hasHeldChanges_ = true) : PutInOrder();
+  return !isHeld_;
+}
+
+void GONumberTree::Write() {
+  isHeld_ = false;
+  if (!std::exchange(hasHeldChanges_, false)) return;
+  inOrder_ = false;
   PutInOrder();
-  InsertIntoTree(key, value);
+}
+
+void GONumberTree::Insert(std::int32_t key, const GAObject& value) {
+  if (WritesNow()) InsertIntoTree(key, value);
   const auto at = entries_.begin() + (Find(key) - entries_.cbegin());
   if (at != entries_.end() && at->key == key) {
     at->value = value;
@@ -258,8 +270,7 @@ void GONumberTree::InsertIntoNode(const GADict& node, std::int32_t key, const GA
 bool GONumberTree::Remove(std::int32_t key) {
   const auto found = Find(key);
   if (found == entries_.end() || found->key != key) return false;
-  PutInOrder();
-  if (RemoveFromNode(root_, key)) {  // no kid is left
+  if (WritesNow() && RemoveFromNode(root_, key)) {  // no kid is left
     root_.Remove("Kids"_name);
     root_.Put("Nums"_name, GAArray(root_.GetDoc()));
   }
@@ -273,8 +284,7 @@ void GONumberTree::ShiftKeys(std::int32_t first, std::int32_t distance) {
     Remove(entries_.back().key);
   }
   if (!hasAny()) return;
-  PutInOrder();
-  ShiftKeysInNode(root_, first, distance);
+  if (WritesNow()) ShiftKeysInNode(root_, first, distance);
   for (auto at = entries_.begin() + (Find(first) - entries_.cbegin()); at != entries_.end(); ++at) at->key += distance;
 }
 

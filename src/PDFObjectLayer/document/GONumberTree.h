@@ -27,6 +27,9 @@ class GONumberTree final : public GRefCount {
   bool Remove(std::int32_t key);  // false when there is no such key
   // Moves the keys from `first` on. Entries whose key would be too great go; keys below them must leave room.
   void ShiftKeys(std::int32_t first, std::int32_t distance);
+  // From Hold to Write, the document does not see the changes: of many in a row, each would write most of the tree.
+  void Hold() { isHeld_ = true; }
+  void Write();
   GTable<std::int32_t> GetKeys() const;
   // By key.
   const std::vector<Entry>& GetEntries() const { return entries_; }
@@ -34,6 +37,8 @@ class GONumberTree final : public GRefCount {
  private:
   bool ReadNode(const GADict& node, std::unordered_set<GAObject>& read, std::int32_t depth);
   std::vector<Entry>::const_iterator Find(std::int32_t key) const;
+  // Before each change: whether it goes to the document, where the tree is then in order.
+  bool WritesNow();
   void PutInOrder();
   void InsertIntoTree(std::int32_t key, const GAObject& value);
   void InsertIntoNode(const GADict& node, std::int32_t key, const GAObject& value);
@@ -42,4 +47,5 @@ class GONumberTree final : public GRefCount {
   GADict root_;
   std::vector<Entry> entries_;
   bool inOrder_;
+  bool isHeld_ = false, hasHeldChanges_ = false;
 };

@@ -131,6 +131,23 @@ TEST_F(GODocumentLabelsTest, OtherReadersFindWhatWasWritten) {
   }
 }
 
+// A run may take out or insert thousands of pages, one by one, so it writes their labels once.
+TEST_F(GODocumentLabelsTest, LabelsFollowARunAsTheyFollowSingleChanges) {
+  const char* const nums = "0 << /S /r >> 3 << /S /D >> 5 << /P (A-) /St 4 /S /R >> 7 << /P (End) >>";
+  const auto alone = OpenLabels(nums), inRun = OpenLabels(nums);
+  inRun->BeginRun();
+  for (const int page : {5, 0, 2}) {
+    for (const auto& document : {alone.get(), inRun.get()}) document->DeletePage(page);
+    EXPECT_EQ(GetLabels(*inRun), GetLabels(*alone));
+  }
+  for (const auto& document : {alone.get(), inRun.get()}) document->InsertBlankPage(1, {0, 0, 9, 9});
+  EXPECT_EQ(GetLabels(*inRun), GetLabels(*alone));
+  EXPECT_EQ(GetKeys(*inRun), "0 3 5 7 ");
+  inRun->EndRun();
+  EXPECT_EQ(GetKeys(*inRun), GetKeys(*alone));
+  EXPECT_EQ(GetLabels(GODocument(Save(*inRun))), GetLabels(*alone));
+}
+
 // Where a document opens.
 
 struct OpenView {
