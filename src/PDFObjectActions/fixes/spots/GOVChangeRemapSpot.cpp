@@ -245,13 +245,17 @@ GOVSpotSpaceChange::Replacement GOVChangeRemapSpot::ReplaceSpace(const GSharedOb
   if (GOColorantKind(newName) == kGOAllColorant) return {.refusal = &GOVColorantTexts::kAllInDeviceN};
   GOColorantReplacementMap replacements;
   std::int32_t sameNames = 0;
+  bool hasNewName = false;
   for (const GBuffer& name : space->GetColorantNames()) {
     const bool matches = IsNamed(name);
+    hasNewName |= name == newName;
     if (matches) replacements[name] = {target, 0, newName};
     if (matches || name == newName) ++sameNames;
   }
   if (sameNames > 1) return {.refusal = &GOVColorantTexts::kDuplicateInDeviceN};
-  if (const GOColorSpaceRef own = space->GetColorantSpace(newName); own && own->IsEqual(*target)) return {};
+  // A mixture may describe inks that it doesn't have.
+  const GOColorSpaceRef own = hasNewName ? space->GetColorantSpace(newName) : nullptr;
+  if (own && own->IsEqual(*target)) return {};
   return {GORemapSpecialColorSpace(GOContextStack::GetCurrentDocument()->GetGADocRef(), space, replacements, true)};
 }
 
