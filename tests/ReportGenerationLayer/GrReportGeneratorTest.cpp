@@ -106,6 +106,22 @@ TEST_F(Generator, FindsTheCornersOfWhatAnItemIsAbout) {
   EXPECT_EQ(collect(), (std::vector<GRect>{Page().GetBox(GOPage::kMediaBox)}));
 }
 
+// Such gradients have no end of their own.
+TEST_F(Generator, FindsAGradientByTheFormThatLimitsIt) {
+  const std::string gradient =
+      "<< /ShadingType 2 /ColorSpace /DeviceGray /Coords [0 0 0 9]"
+      " /Function << /FunctionType 2 /Domain [0 1] /N 1 >> >>";
+  Load("0 0 30 15 re W n 2 0 0 2 10 10 cm /X Do", "/XObject << /X 10 0 R >> /Shading << /G " + gradient + " >>",
+       FormObject(10, "/G sh"));
+  TestFindings check(set_, kCheck);
+  check.Log(ObjectAt<GOForm>(0).GetContent()->GetObjectAt(0), "");
+  const GrItemSubjects subjects = GrSortSubjectsByPage(*Generate().GetItems()[0]);
+  GrItemQuadLocator locator(*document_, *set_.GetDatabase(false), 0);
+  const GTable<GQuad> quads = locator.CollectItemQuads(subjects);
+  ASSERT_EQ(quads.GetCount(), 1);
+  EXPECT_EQ(quads[0].GetBounds(), (GRect{10, 10, 30, 15}));
+}
+
 TEST_F(Generator, FindsAreasAndWhatIsGoneWhereThePageWasMovedTo) {
   LoadPages({{"1 1 8 8 re f"}, {"1 1 8 8 re f"}});
   TestFindings check(set_, kCheck);

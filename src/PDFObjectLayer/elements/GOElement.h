@@ -20,7 +20,7 @@ class GOElement : public GOContentObject, public GOTransparencyAccess<GOElement>
 
   // Around all that it paints, whatever the clip: unbounded where that has no end or can't be told.
   virtual GRect GetBoundingBox(GOBoundsMode mode) const = 0;
-  // To find and show it by: the same, but for a text whose font states no size its line.
+  // To find and show it by: the same, but for a text whose font states no size its line, and for a gradient what shows.
   virtual GRect GetRoughBox(GOBoundsMode mode) const { return GetBoundingBox(mode); }
   // Whether what it paints meets a quad in the coordinates of its content.
   virtual bool Intersects(const GQuad& quad) const = 0;

@@ -2,7 +2,9 @@
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GORebind.h"
+#include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/elements/GOPlacedBox.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 
@@ -40,6 +42,16 @@ void GOShading::ProcessColorSpace(GOVisitor& visitor) {
 GRect GOShading::GetBoundingBox(GOBoundsMode mode) const {
   const GRect box = GOPlacedBox{resource_->GetBBox(), GetMatrix()}.GetBounds(mode);
   return GetClipping() ? box.Intersect(GetClipping()->GetBounds(mode)) : box;
+}
+
+GRect GOShading::GetRoughBox(GOBoundsMode mode) const {
+  const auto* const form = GetParent() ? dynamic_cast<const GOForm*>(GetParent()->GetOwner()) : nullptr;
+  if (!form) return GetBoundingBox(mode);
+  GRect box = GetBoundingBox(kGOContentSpace).Intersect(form->GetBBox());
+  if (const GOClippingObject* const clip = form->GetClipping().Get()) {
+    box = box.Intersect(clip->GetBounds(kGOContentSpace).Transform(form->GetPlacementMatrix().GetInverse()));
+  }
+  return box.IsEmpty() ? box : box.Transform(GOContextStack::GetMatrixToSpace(mode));
 }
 
 void GOShading::SetShadingResource(const GSharedObject<GOShadingResource>& resource) {

@@ -18,6 +18,8 @@ class GOShading final : public GOElement {
   void Accept(GOVisitor& visitor) override;
   // Unlike that of other elements it is cut by the clip; without one it may be unbounded.
   GRect GetBoundingBox(GOBoundsMode mode) const override;
+  // Cut by the form that it stands in, too: many programs leave it to that to end a gradient.
+  GRect GetRoughBox(GOBoundsMode mode) const override;
   // Always: its box is all that is known.
   bool Intersects(const GQuad&) const override { return true; }
 

@@ -54,7 +54,7 @@ void GOVCollectBoundingQuads::VisitInlineImage(GOInlineImage& image) {
 }
 
 void GOVCollectBoundingQuads::VisitShading(GOShading& shading) {
-  if (shading.IsSelected()) AddQuad(shading.GetBoundingBox(kGOContentSpace));
+  if (shading.IsSelected()) AddQuad(shading.GetRoughBox(kGOContentSpace));
 }
 
 void GOVCollectBoundingQuads::BeginForm(GOForm& form) {
