@@ -242,16 +242,17 @@ void DropTargets(GOMarkLines& lines) {
 }
 
 // Marks stand alone, while the lines of a calendar or a crossword may be drawn cell by cell: one ends where the next,
-// as long as it, begins. Word processors draw the crossings between them by themselves.
+// as long as it, begins. Word processors draw the crossings between them by themselves, while the lines of web pages
+// run over each other there.
 void DropTables(std::vector<GOMarkLine>& lines) {
-  constexpr double kWidestCrossing = 1;
+  constexpr double kWidestCrossing = kCropMarkLimits.maxWidth;
   std::vector<bool> goesOn(lines.size());
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const GOMarkLine& line = lines[i];
     for (std::size_t next = i + 1; next < lines.size() && GOIsSameMeasure(lines[next].at, line.at) &&
                                    lines[next].from <= line.to + kWidestCrossing;
          ++next) {
-      if (lines[next].from < line.to - kGOMarkTolerance) continue;
+      if (lines[next].from < line.to - kWidestCrossing) continue;
       if (GOIsSameMeasure(lines[next].GetLength(), line.GetLength())) goesOn[i] = goesOn[next] = true;
     }
   }
