@@ -24,6 +24,6 @@ class GCConverter : public GRefCount {
  private:
   std::int32_t sourceComponents_;
   std::int32_t targetComponents_;
-  std::int32_t targetModel_;
+  std::int32_t targetFamily_;  // for transfer functions
 };
 using GCConverterRef = GSharedObject<const GCConverter>;

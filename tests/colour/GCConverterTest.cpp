@@ -408,6 +408,11 @@ TEST(GCBuiltInConverter, AppliesTheFunctionsOfTheGraphicsState) {
 
   const Formula negative([](double x) { return 1 - x; });
   ExpectNear(Convert(BuiltIn(GCDeviceGray(), GCDeviceCMYK()), {0.25}, {&negative}), {0, 0, 0, 0.25}, 1e-9);
+  // Pages become pictures in calibrated RGB where no profile is given.
+  const GCConverterRef toCalibrated =
+      BuiltIn(GCDeviceRGB(), GCCalRGB({0.9505, 1, 1.089}, {0, 0, 0}, {2.2, 2.2, 2.2},
+                                      {0.4124, 0.2126, 0.0193, 0.3576, 0.7152, 0.1192, 0.1805, 0.0722, 0.9505}));
+  ExpectNear(Convert(toCalibrated, {1, 1, 1}, {&negative}), {0, 0, 0}, 0.01);
 }
 
 // ---- Jobs and factories.
