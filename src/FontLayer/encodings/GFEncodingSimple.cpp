@@ -41,11 +41,12 @@ GSharedObject<const GEncoding> BuildBuiltInEncoding(const GFFont& font, const st
   return encoding;
 }
 
-// Its codes are then those of MacRomanEncoding, which leaves out some mathematical signs and the Euro sign.
-bool HasMacMapAlone(const GFFont& font) {
+// Its codes are then those of the Mac character set: MacRomanEncoding leaves out some mathematical signs and the Euro
+// sign.
+bool HasMacCodes(const GFFont& font) {
   constexpr std::int32_t kNoUnicodeMap = 2;
   return GFFontTrueType::CanHold(font) && font.GetCMapKind() == kNoUnicodeMap &&
-         !GFFontTrueType(font).HasCmapSubtable(3, 0);
+         GFFontTrueType(font).HasCmapSubtable(1, 0);
 }
 
 std::uint8_t ToByte(const GCharCode& code) { return *code.Data(); }
@@ -140,9 +141,10 @@ void GFEncodingSimple::SelectBaseEncoding() {
   base_ = GSharedObject<const GEncoding>(FindBaseEncoding(baseName_.View()));
   std::int32_t gids[256];
   const bool isBuiltIn = baseName_ == kBuiltInEncodingName;
-  if (!HasFont() || !(isBuiltIn || (baseName_ == "MacRomanEncoding" && HasMacMapAlone(GetFont())))) return;
+  if (!HasFont() || !(isBuiltIn || (baseName_ == "MacRomanEncoding" && HasMacCodes(GetFont())))) return;
   if (!GetFont().GetBuiltInEncodingGlyphs(gids)) return;
-  builtIn_.assign(std::begin(gids), std::end(gids));
+  // The codes of a symbol map beside that for the Mac are others.
+  if (isBuiltIn || !GFFontTrueType(GetFont()).HasCmapSubtable(3, 0)) builtIn_.assign(std::begin(gids), std::end(gids));
   base_ = isBuiltIn ? BuildBuiltInEncoding(GetFont(), builtIn_, lookupMode_)
                     : GSharedObject<const GEncoding>(GFGetMacRomanEncodingTT());
 }
@@ -205,7 +207,7 @@ bool GFEncodingSimple::GetGlyphID(const GCharCode& code, std::int32_t& gid) cons
   const std::uint8_t byte = ToByte(code);
   if (const GBuffer* name = differences_.Find(byte)) return FindGlyphOfName(code, *name, gid);
   GBuffer name;
-  if (baseName_ != kBuiltInEncodingName && base_ && base_->GetGlyphName(code, name) && FindGlyphOfName(code, name, gid))
+  if (baseName_ != kBuiltInEncodingName && MapCodeToGlyphName(code, name) && FindGlyphOfName(code, name, gid))
     return true;
   if (byte >= builtIn_.size() || builtIn_[byte] < 0) return false;
   gid = builtIn_[byte];
@@ -263,7 +265,8 @@ bool GFEncodingSimple::MapCodeToGlyphName(const GCharCode& code, GBuffer& name) 
     name = *difference;
     return true;
   }
-  return base_ && base_->GetGlyphName(code, name);
+  if (base_ && base_->GetGlyphName(code, name)) return true;
+  return base_ && base_.Get() == GFGetMacRomanEncodingTT() && GFGetMacSignName(ToByte(code), name);
 }
 
 void GFEncodingSimple::MapGlyphNameToCode(const GBuffer& name, GCharCode& code) const {

@@ -190,6 +190,8 @@ TEST(WrittenText, FontsWithAMacMapShowAllItsCodes) {
   GBuffer text;
   encoding.MapCodeToUnicode(GCharCode(std::uint8_t{0xDB}), text);
   EXPECT_TRUE(text.GetUnitCount() == 1 && text.GetUnit(0) == 0x20AC);
+  encoding.MapCodeToUnicode(GCharCode(std::uint8_t{0xB2}), text);
+  EXPECT_TRUE(text.GetUnitCount() == 1 && text.GetUnit(0) == 0x2264);
 
   // Other producers give these signs codes of their own, and name them.
   const std::pair<const char*, int> signs[] = {

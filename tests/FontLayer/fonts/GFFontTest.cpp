@@ -7,6 +7,8 @@
 #include "BasicFrameworkCoreLayer/core/GCharCode.h"
 #include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/GFException.h"
+#include "FontLayer/GFFontEngine.h"
+#include "FontLayer/encodings/GFEncodingSimple.h"
 #include "FontLayer/fonts/GFFontImp.h"
 #include "FontLayer/fonts/GFSFNT.h"
 #include "FontLayer/fonts/GFType1Stream.h"
@@ -216,6 +218,15 @@ TEST(GFFont, NamesFindGlyphsInMapsOfBytes) {
     std::int32_t gid = -1;
     EXPECT_TRUE(font.GetGlyphIDByName(GBuffer(name), 2, gid) && gid == glyph) << name << ' ' << gid;
   }
+  GFFontEngine::Initialize();
+  {
+    GFEncodingSimple encoding;
+    encoding.SetFont(font);
+    encoding.SetBaseEncodingName(GBuffer("MacRomanEncoding"));
+    std::int32_t gid = -1;
+    EXPECT_TRUE(encoding.GetGlyphID(GCharCode(std::uint8_t{178}), gid) && gid == 178) << gid;
+  }
+  GFFontEngine::Terminate();
 }
 
 TEST(GFFont, CodesThatNumberTheGlyphsAreNoCharacters) {
