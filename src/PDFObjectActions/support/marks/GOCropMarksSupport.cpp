@@ -243,9 +243,11 @@ void DropTargets(GOMarkLines& lines) {
 
 // Marks stand alone, while the lines of a calendar or a crossword may be drawn cell by cell: one ends where the next,
 // as long as it, begins. Word processors draw the crossings between them by themselves, while the lines of web pages
-// run over each other there.
-void DropTables(std::vector<GOMarkLine>& lines) {
+// run over each other there. None are in the colors of marks.
+void DropTables(std::vector<GOMarkLine>& lines, const GOMarkDetectionSettings& colors) {
   constexpr double kWidestCrossing = kCropMarkLimits.maxWidth;
+  GOMarkDetectionSettings ofMarks = colors;
+  ofMarks.black = false;
   std::vector<bool> goesOn(lines.size());
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const GOMarkLine& line = lines[i];
@@ -257,7 +259,7 @@ void DropTables(std::vector<GOMarkLine>& lines) {
     }
   }
   std::size_t place = 0;
-  std::erase_if(lines, [&](const GOMarkLine&) { return goesOn[place++]; });
+  std::erase_if(lines, [&](const GOMarkLine& line) { return goesOn[place++] && !ofMarks.IsMarkColor(line.color); });
 }
 
 GOColorSpaceResource::ColorSpaceType FamilyOfMark(const GOMarkLine& line) {
@@ -368,8 +370,10 @@ std::vector<GOCropMarksSupport::Frame> GOCropMarksSupport::FindShown(GOPage& pag
   page.Accept(collector);
   GOMarkLines lines = GOFindMarkLines(paths, colors, kCropMarkLimits);
   DropTargets(lines);
-  DropTables(lines.lying);
-  DropTables(lines.upright);
+  if (colors.black) {
+    DropTables(lines.lying, colors);
+    DropTables(lines.upright, colors);
+  }
   const GRect media = page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace);
   const auto isOutside = [&](bool lying) {
     return [&media, lying](const GOMarkLine& line) {
