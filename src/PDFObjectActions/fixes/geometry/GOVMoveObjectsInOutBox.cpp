@@ -141,9 +141,17 @@ void GOVMoveObjectsInOutBox::MeasureRow(GOText& text) {
       GOVBounds::Unite(whole, box);
       pieces.push_back(piece);
     }
+    const std::vector<GOElement*> marks = GOVGetTextMarks(pieces, line.along);
+    if (!GetOffsets(whole).IsIdentity()) {  // boxes around letters are larger than these
+      for (GOElement* const mark : marks) {
+        bool isWhole = false;
+        const GRect box = Measure(*mark, isWhole);
+        if (!box.IsUnbounded() && !lines_->contains(mark->GetCreationNumber())) GOVBounds::Unite(whole, box);
+      }
+    }
     for (const GOVTextLine::Piece& piece : pieces) lines_->emplace(piece.text->GetCreationNumber(), whole);
     if (handleAnnotations_ && !pieces.empty()) oldLines_->push_back(whole);
-    for (GOElement* const mark : GOVGetTextMarks(pieces, line.along)) {
+    for (GOElement* const mark : marks) {
       const bool isNew = lines_->emplace(mark->GetCreationNumber(), whole).second;
       if (isNew && !mark->IsSelected()) Move(*mark, &whole);  // it would hide other words
     }

@@ -1,10 +1,14 @@
 #include "PDFObjectActions/support/text/GOVTextLine.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
+#include "PDFObjectActions/support/bounds/GOVPageElements.h"
+#include "PDFObjectActions/support/text/GOVIsBlankText.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/state/GOClippingObject.h"
 
 namespace {
 
@@ -89,6 +93,28 @@ std::vector<PieceOfLine> GetRow(GOText& text) {
   return row;
 }
 
+// WeasyPrint marks words by an area as large as the page, which is clipped to them.
+GRect GetShownBox(const GOElement& element, const GMatrix& toLine) {
+  GRect box = element.GetBoundingBox(kGOContentSpace);
+  if (element.GetClipping()) box = GOVBounds::Cut(box, element.GetClipping()->GetBounds(kGOContentSpace));
+  return box.Transform(toLine);
+}
+
+// Whether a small picture stands between two pieces, as an icon among words does. Those of tables and forms have more
+// room beside them.
+bool HasIconBetween(const GOVTextLine::Piece& last, const GOVTextLine::Piece& next, const GPoint& along, double size) {
+  constexpr double kWidest = 2, kRoom = 0.4;  // of the font size
+  const double gap = next.start - last.end;
+  if (gap > kWidest * size) return false;
+  const GMatrix toLine = GOVTextLine::GetMatrixToLine(along);
+  GRect icon;
+  for (const GOElement* const mark : GOVGetTextMarks(std::array{last, next}, along)) {
+    const GRect box = GetShownBox(*mark, toLine);
+    if (box.x0 >= last.end && box.x1 <= next.start) GOVBounds::Unite(icon, box);
+  }
+  return gap - icon.GetWidth() <= kRoom * size;
+}
+
 }  // namespace
 
 std::vector<GOVTextLine> GOVGetTextLines(GOText& text, double widestGap) {
@@ -98,24 +124,28 @@ std::vector<GOVTextLine> GOVGetTextLines(GOText& text, double widestGap) {
   const auto locate = [&](const GPoint& at) { return at.x * along.x + at.y * along.y; };
   const auto getStart = [&](const PieceOfLine& piece) { return std::min(locate(piece.start), locate(piece.end)); };
   std::ranges::stable_sort(row, {}, getStart);
-  double end = 0, size = 0;
+  GOVTextLine::Piece last{};
+  double size = 0;
   for (const PieceOfLine& piece : row) {
-    const double start = getStart(piece);
-    if (lines.empty() || start > end + widestGap * std::max(size, piece.size)) {
-      lines.push_back({along, {}});
-      end = start;
-    }
-    lines.back().pieces.push_back({piece.text, piece.index, start, std::max(locate(piece.start), locate(piece.end))});
-    end = std::max(end, lines.back().pieces.back().end);
+    const GOVTextLine::Piece next{piece.text, piece.index, getStart(piece),
+                                  std::max(locate(piece.start), locate(piece.end))};
+    const double em = std::max(size, piece.size);
+    const bool isNew =
+        lines.empty() || (next.start > last.end + widestGap * em && !HasIconBetween(last, next, along, em));
+    if (isNew) lines.push_back({along, {}});
+    lines.back().pieces.push_back(next);
+    // The blank between two buttons doesn't join their words.
+    if (!isNew && (next.end <= last.end || GOVIsBlankText(*piece.text))) continue;
+    last = next;
     size = piece.size;
   }
   return lines;
 }
 
 std::vector<GOElement*> GOVGetTextMarks(std::span<const GOVTextLine::Piece> pieces, const GPoint& along) {
-  constexpr std::int32_t kNearby = 8;                               // objects before or after the line
-  constexpr double kAside = 0.25, kNarrowest = 0.25, kHighest = 2;  // of the font size, like the next
-  constexpr double kLowestMiddle = -0.4, kHighestMiddle = 0.7;      // underlines of the line above are higher
+  constexpr std::int32_t kNearby = 8;                                              // objects before or after the line
+  constexpr double kAside = 0.25, kAround = 0.5, kNarrowest = 0.25, kHighest = 2;  // of the font size, like the next
+  constexpr double kLowestMiddle = -0.4, kHighestMiddle = 0.7;  // underlines of the line above are higher
   std::vector<GOElement*> marks;
   GOContent* const content = pieces.empty() ? nullptr : pieces.front().text->GetParent();
   if (!content) return marks;
@@ -130,13 +160,13 @@ std::vector<GOElement*> GOVGetTextMarks(std::span<const GOVTextLine::Piece> piec
     GOContentObject& object = content->GetObjectAt(i);
     if (!object.IsKind(GOObjectKind::kElement) || object.IsKind(GOObjectKind::kText)) continue;
     auto& element = static_cast<GOElement&>(object);
-    const GRect box = element.GetBoundingBox(kGOContentSpace).Transform(toLine);
+    const GRect box = GetShownBox(element, toLine);
     const double width = box.x1 - box.x0, height = box.y1 - box.y0;
     const double middle = ((box.y0 + box.y1) / 2 - toText.f) * (toText.d < 0 ? -1 : 1);
+    const double reach = (height > kNarrowest * size ? kAround : kAside) * size;  // boxes around letters are wider
     const bool isRule = width < kNarrowest * size && height > kNarrowest * size;  // between two cells
     if (width > 0 && height <= kHighest * size && !isRule && middle >= kLowestMiddle * size &&
-        middle <= kHighestMiddle * size && box.x0 >= pieces.front().start - kAside * size &&
-        box.x1 <= lineEnd + kAside * size)
+        middle <= kHighestMiddle * size && box.x0 >= pieces.front().start - reach && box.x1 <= lineEnd + reach)
       marks.push_back(&element);
   }
   return marks;

@@ -26,7 +26,7 @@ struct GOVTextLine {
 };
 
 // The line of a text, and others on its baseline that the content holds next to it, such as the cells of a table's row.
-// A wider gap parts two lines; it is told in font sizes.
+// A wider gap parts two lines, unless an icon fills it; it is told in font sizes.
 std::vector<GOVTextLine> GOVGetTextLines(GOText& text, double widestGap);
 
 // What underlines or marks pieces of a line that follow one another, or stands between them, such as small pictures.
