@@ -70,6 +70,7 @@ GString GOVMoveObjectsInOutBox::GetDescription() const {
 void GOVMoveObjectsInOutBox::AfterPage() {
   mover_.Reset();
   limits_.Reset();
+  clips_.Reset();
   drawings_.Reset();
   lines_.Reset();
   oldLines_.Reset();
@@ -206,7 +207,7 @@ bool GOVMoveObjectsInOutBox::Move(GOElement& element, const GRect* line) {
   const bool staysBehind = clip && MovesInto() && isWhole && GOVFormLimits::IsPageClip(*clip);
   if (clip && !staysBehind) {  // others may share it
     const GMatrix& toPage = GOContextStack::GetUserMatrix();
-    const GOClipRef own = GOVCopyClip(clip, toPage.Then(move).Then(toPage.GetInverse()));
+    const GOClipRef own = clips_->Copy(clip, toPage.Then(move).Then(toPage.GetInverse()));
     own->SetParent(element.GetParent());
     element.SetClipping(own);
   }

@@ -48,6 +48,7 @@ class GOVMoveObjectsInOutBox final : public GOVClass<GOVMoveObjectsInOutBox, GOV
   bool handleAnnotations_, usePrintingArea_ = false;
   GOVWork<std::unique_ptr<GOVChangeMatrix>> mover_;
   GOVWork<GOVFormLimits> limits_;
+  GOVWork<GOVSharedClipCopies> clips_;                         // browsers have each letter under the same
   GOVWork<std::unordered_map<std::uint32_t, bool>> drawings_;  // by the creation numbers of their contents
   GOVWork<std::vector<GRect>> oldLines_;                       // for the annotations upon them
   GOVWork<std::unordered_map<std::uint32_t, GRect>> lines_;    // by creation number, of texts and marks
