@@ -18,6 +18,7 @@
 #include "PDFObjectActions/support/GOVBoxTests.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/GOVScopes.h"
+#include "PDFObjectActions/support/annotations/GOVDrawnByViewers.h"
 #include "PDFObjectActions/support/collectors/GOVCollectGroup.h"
 #include "PDFObjectActions/support/colour/GOVPaperMix.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
@@ -127,14 +128,6 @@ bool HasVeil(const GOElement& element) {
   const GMatrix place = image->GetMatrix().Then(GOContextStack::GetUserMatrix());
   return mask && GOVMaskSamples(*mask).HasVeil(int(std::hypot(place.a, place.b) / kSide),
                                                int(std::hypot(place.c, place.d) / kSide), kGOVDense);
-}
-
-// Whether viewers would paint an area or a wide line for a comment that has no look of its own. They let words show
-// through marks of text, whatever its opacity.
-bool CoversAsDrawnByViewers(const GOAnnotation& annotation) {
-  constexpr std::uint32_t kShapes = GOAnnotation::kSquare | GOAnnotation::kCircle | GOAnnotation::kPolygon,
-                          kOthers = GOAnnotation::kFreeText | GOAnnotation::kStamp | GOAnnotation::kInk;
-  return (annotation.GetKind() & (annotation.GetDictionary().Contains("IC"_name) ? kShapes | kOthers : kOthers)) != 0;
 }
 
 bool Shows(const GOClipRef& clip, GPoint point, const GMatrix& toClip) {
@@ -796,7 +789,7 @@ GOVEdit::Result GOVChangeRemoveTrans::ChangeAnnotation(GOAnnotation& annotation)
     hasChanged = true;
   }
   if (isTranslucent) annotation.SetOpacity(1);
-  if (isTranslucent && appearances.IsEmpty() && CoversAsDrawnByViewers(annotation)) Failure(kHides);
+  if (isTranslucent && appearances.IsEmpty() && GOVCoversAsDrawnByViewers(annotation)) Failure(kHides);
   return Changed(hasChanged);
 }
 

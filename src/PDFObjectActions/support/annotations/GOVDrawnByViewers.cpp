@@ -132,6 +132,12 @@ bool GOVIsDrawnByViewers(const GOAnnotation& annotation) {
   return !annotation.GetAppearanceStream(GOAnnotation::kNormal, state, appearance);
 }
 
+bool GOVCoversAsDrawnByViewers(const GOAnnotation& annotation) {
+  constexpr std::uint32_t kShapes = GOAnnotation::kSquare | GOAnnotation::kCircle | GOAnnotation::kPolygon,
+                          kOthers = GOAnnotation::kFreeText | GOAnnotation::kStamp | GOAnnotation::kInk;
+  return (annotation.GetKind() & (annotation.GetDictionary().Contains("IC"_name) ? kShapes | kOthers : kOthers)) != 0;
+}
+
 bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored) {
   if (annotation.GetKind() != GOAnnotation::kHighlight || !stored.IsValid()) return false;
   const auto resources = GAFind<GADict>(stored.GetDict(), "Resources"_name);

@@ -8,6 +8,10 @@ class GRangeSet;
 // Whether only viewers show the annotation: there is no appearance of it in the file, so they make one up.
 bool GOVIsDrawnByViewers(const GOAnnotation& annotation);
 
+// Whether viewers would paint an area or a wide line for a comment that has no look of its own. They let words show
+// through marks of text, whatever its opacity.
+bool GOVCoversAsDrawnByViewers(const GOAnnotation& annotation);
+
 // Whether viewers draw a highlight themselves in place of this appearance, which has no graphics state to blend with
 // and would cover the text.
 bool GOVDoViewersDrawHighlight(const GOAnnotation& annotation, const GAStream& stored);
