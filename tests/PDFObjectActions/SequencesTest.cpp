@@ -99,6 +99,25 @@ TEST_F(Sequences, ObjectsStaySelectedWhateverBecomesOfThem) {
   }
 }
 
+// Standards want one definition of each ink. A fix that paints with it adds no second one, in which a Default space
+// takes the place of the device space.
+TEST_F(Sequences, AnInkKeepsItsDefinitionUnderADefaultSpace) {
+  const std::string gold = "[/Separation/Gold/DeviceRGB<</FunctionType 2/N 1/Domain[0 1]/C0[1 1 1]/C1[1 .7 0]>>]";
+  const std::string pdf =
+      "/S cs 1 scn 60 60 9 9 re f /G gs 0.5 scn 80 60 9 9 re f 60 80 9 9 re W n /H sh & "
+      "page /TrimBox[50 50 150 150] & res ExtGState /G<</TR<</FunctionType 2/N 2/Domain[0 1]>>>> & "
+      "res Shading /H<</ShadingType 2/Coords[60 0 69 0]/Function<</FunctionType 2/N 1/Domain[0 1]>>/ColorSpace" +
+      gold + ">> & res ColorSpace /DefaultRGB[/CalRGB<</WhitePoint[0.95 1 1.09]>>]/S" + gold;
+  const std::string check = "4377:";
+  for (const std::string fix : {"1215 ; 4820:7=false", "1215 ; 4711:", "1215 ; 3185:SpotcolorBehaviour=1"}) {
+    for (const std::vector<std::string>& lists : {std::vector{fix, check}, std::vector{fix + " ; " + check}}) {
+      const Outcome outcome = Run(pdf, lists);
+      ASSERT_EQ(outcome.findings.size(), 1u) << fix << ": " << outcome.findings.back();
+      EXPECT_EQ(outcome.findings[0].find("different"), std::string::npos) << outcome.findings[0];
+    }
+  }
+}
+
 // Some selectors answer for each part of a path, others for the path as a whole, which then holds for all its parts.
 // Either way an operator combines part with part, and path with path.
 TEST_F(Sequences, PartsOfAPathAreCombinedLikeThePath) {

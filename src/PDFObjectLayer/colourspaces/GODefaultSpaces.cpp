@@ -175,8 +175,11 @@ class GOVReplaceSpaces : public GOVCollector {
     replacements_[space] = nullptr;  // also after a failure
     GOColorSpaceRef result = Replace(space);
     if (!result) {
-      if (const GOColorSpaceRef inner = FindReplacement(GetInnerSpace(*space)))
+      if (const GOColorSpaceRef inner = FindReplacement(GetInnerSpace(*space))) {
         result = CopyWithInnerSpace(space, inner);
+        auto* const special = result->As<GOSpecialColorSpace>();
+        if (special && GetNewOrigin() == GOColor::kDevice) special->SetHasDefaultAlternate();
+      }
     }
     return replacements_[space] = result == space ? nullptr : result;
   }
@@ -255,7 +258,7 @@ class GOReplaceWithDeviceCS final : public GOVReplaceSpaces {
   void ReplaceGroupSpace(GOTransparencyGroup& group, const GOColorSpaceRef&) override {
     group.SetGroupColorSpaceOverride(nullptr);
   }
-  bool Concerns(const GOColor& color) const override { return color.GetOrigin() == GOColor::kDevice; }
+  bool Concerns(const GOColor& color) const override { return GOStandsForDeviceSpace(color); }
   bool Concerns(const GOShading& shading) const override { return shading.StandsForDeviceSpace(); }
 
   const DefaultSpaceSet& defaults_;
@@ -426,6 +429,12 @@ void GOApplyDefaultSpaces(GOContent& content) {
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families) {
   RestoreDeviceSpaceSet(content, DefaultSpaceSet(content, families));
   GOVPassColorsOn::IntoFormsOf(content);
+}
+
+bool GOStandsForDeviceSpace(const GOColor& color) {
+  if (color.GetOrigin() == GOColor::kDevice) return true;
+  const auto* const special = color.HasColorSpace() ? color.GetColorSpace()->As<GOSpecialColorSpace>() : nullptr;
+  return special && special->HasDefaultAlternate();
 }
 
 GOColorSpaceRef GOFindDefaultSpace(GOContainer& owner, const GOColorSpaceRef& space) {

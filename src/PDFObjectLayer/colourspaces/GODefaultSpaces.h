@@ -2,6 +2,7 @@
 
 #include "BasicFrameworkCoreLayer/core/GRefCount.h"
 
+class GOColor;
 class GOColorSpaceResource;
 class GOContainer;
 class GOContent;
@@ -25,6 +26,9 @@ void GOApplyDefaultSpaces(GOContent& content);
 
 // The reverse, for these families. What names a space that equals the Default space itself stays in it.
 void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
+
+// Whether the stream names the colour in a device space, or in one that is built on it.
+bool GOStandsForDeviceSpace(const GOColor& color);
 
 // What stands for the space in the contents of this owner: the space itself, unless it is a device space with a
 // Default.

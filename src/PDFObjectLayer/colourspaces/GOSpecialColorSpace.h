@@ -31,6 +31,10 @@ class GOSpecialColorSpace : public GOUniformColorSpace {
   // The setters take objects of any document.
   GOColorSpaceRef GetAlternateSpace() const;
   void SetAlternateSpace(const GOColorSpaceResource& space);
+  // Whether the file has a device space for the alternate, in whose place a Default space was put. Colours that fixes
+  // make in this space are written like those that were there, so that a colorant keeps one definition.
+  bool HasDefaultAlternate() const { return hasDefaultAlternate_; }
+  void SetHasDefaultAlternate() { hasDefaultAlternate_ = true; }
   GSharedObject<GOFunction> GetTintTransform() const;
   void SetTintTransform(const GOFunction& function);
 
@@ -47,6 +51,7 @@ class GOSpecialColorSpace : public GOUniformColorSpace {
  private:
   mutable GOColorSpaceRef alternate_;
   mutable GSharedObject<GOFunction> tintTransform_;
+  bool hasDefaultAlternate_ = false;
 };
 
 // [/Separation name alternate function]: one colorant, at full tint unless told otherwise.

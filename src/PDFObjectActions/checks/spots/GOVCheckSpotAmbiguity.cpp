@@ -5,6 +5,7 @@
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/spots/GOVSpotNames.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/content/GOContent.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/images/GOImage.h"
@@ -34,7 +35,10 @@ void AddNames(GTable<GBuffer>& names, const GOSpotColorEntry& color) {
 
 // Whether a Default space may stand in this one for a device space. Inline images don't tell.
 bool MayHoldDefault(const GOVPaints& paints, GOVSide side) {
-  if (paints.HasColor(side)) return paints.GetColor(side).GetOrigin() != GOColor::kNamed;
+  if (paints.HasColor(side)) {
+    const GOColor& color = paints.GetColor(side);
+    return color.GetOrigin() == GOColor::kInherited || GOStandsForDeviceSpace(color);
+  }
   GOElement& element = paints.GetElement();
   if (element.IsKind(GOObjectKind::kShading)) return static_cast<GOShading&>(element).StandsForDeviceSpace();
   return !element.IsKind(GOObjectKind::kImage) || static_cast<GOImage&>(element).GetColorSpaceOverride();

@@ -103,7 +103,9 @@ GOVPrepressSupport::Verdict GOVChangeApplyTR::ApplyToSamples(GOElement& element)
   auto& shading = static_cast<GOShading&>(element);
   const GSharedObject<GOShadingResource> adjusted = GORebuildShading(*shading.GetShadingResource(), base, &transfers);
   if (!adjusted) return GOVPrepressSupport::kNotApplicable;
+  const bool standsForDeviceSpace = shading.StandsForDeviceSpace();
   shading.SetShadingResource(adjusted);
+  shading.SetStandsForDeviceSpace(standsForDeviceSpace);  // its space is the same
   return GOVPrepressSupport::kApplicable;
 }
 
