@@ -282,6 +282,12 @@ stays white, so black text on it vanishes. Black and white scans have no tones a
 
 `GOVChangeConvertColor ConvertToType=520` makes objects gray. `3145 BlendCS=3` belongs behind it also where pages blend in gray:
 some presses print these in all four inks.
+What blends in "Difference" or "Exclusion", as on some web pages, prints in black then, and the report names the page. These
+lines before it make gray pictures of such pages:
+
+    4390 BlendNormal=false BlendCompatible=false BlendMultiply=false BlendDarken=false
+    2071
+    4744 RenderPPI=400 BlendSpace=2
 
 Gray leaves the yellow lines of a plan faint. Before it, `"Select line art"` and `2009 State=3 StrokeColor=0,0,0,1` make lines
 black, and `"Select text segments"` and `2009 State=2 FillColor=0,0,0,1` texts. Among these may be rims around names and light

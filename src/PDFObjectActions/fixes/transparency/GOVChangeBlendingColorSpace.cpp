@@ -42,7 +42,8 @@ void KeepLook(GOPage& page) {
   if (KeptLook()) return;
   KeptLook().emplace();
   const GOVPageBlends blends(page);
-  if (blends.AreInRGB() || blends.AreAsOnScreen()) KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
+  if (blends.AreInRGB() || blends.AreAsOnScreen() || blends.AreDifferencesOfGray())
+    KeptLook()->Remember(page, /*forScreens=*/false, /*all=*/true);
 }
 
 }  // namespace

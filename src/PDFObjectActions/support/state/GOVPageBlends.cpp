@@ -9,6 +9,7 @@
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOForm.h"
 #include "PDFObjectLayer/page/GOPage.h"
+#include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "PDFObjectToolsLayer/colour/GOColorSupport.h"
 #include "VisitorFrameworkLayer/base/GOVKinds.h"
 
@@ -23,6 +24,11 @@ bool LightensPage(const GOElement& element) {
     if (form->HasTransparencyGroup() && form->IsIsolated() && form->GetGroupColorSpace()) return false;
   }
   return Lightens(element);
+}
+
+bool IsDifference(const GOElement& element) {
+  return element.GetBlendMode() == GOBlendModeName::kDifference ||
+         element.GetBlendMode() == GOBlendModeName::kExclusion;
 }
 
 bool IsTextInBlackInk(const GOVPaints& paints) {
@@ -46,6 +52,7 @@ void GOVPageBlends::VisitElement(GOElement& element) {
   const bool isBlended = blends(&element) || std::ranges::any_of(GOContextStack::GetForms(), blends);
   blends_ |= isBlended;
   lightens_ |= Lightens(element);
+  hasDifferences_ |= IsDifference(element);
   lightensPage_ = lightensPage_ || (isBlended && LightensPage(element));
   const GOVPaints paints(element);
   bool hasInks = false;

@@ -24,6 +24,9 @@ class GOVPageBlends final : public GOVCollector {
   // do, which inks can't, and nothing is made for a press: no ink but that of black text, and no group that blends in
   // CMYK. What such a page names as its space, if any, is up to the caller.
   bool NeedLight() const { return lightensPage_ && hasRGB_ && !isForPress_; }
+  // Whether "Difference" or "Exclusion" meets gray alone, such as on a web page that was made gray. In CMYK it would
+  // print in black there: none of the other inks is in either color, and no difference is full ink.
+  bool AreDifferencesOfGray() const { return hasDifferences_ && !hasRGB_ && !isForPress_; }
 
   void VisitElement(GOElement& element) override;
   void BeginForm(GOForm& form) override;
@@ -34,4 +37,5 @@ class GOVPageBlends final : public GOVCollector {
   const bool hasSpace_;  // of the page
   bool hasSpaceOfRGB_ = false, blends_ = false, blendsRGB_ = false, lightens_ = false, lightensPage_ = false;
   bool hasRGB_ = false, hasGrayPictures_ = false, hasInks_ = false, isForPress_ = false;
+  bool hasDifferences_ = false;
 };
