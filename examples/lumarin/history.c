@@ -31,21 +31,23 @@ static int NeedsMoreRoom(Texts *texts, int32_t result) {
 
 /* Certified runs. */
 
-int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report) {
-  NLM_ReportHandle embedded = NULL;
-  const NLM_EmbeddedReportBlock block = {sizeof block, &pdf, 0, &embedded};
-  const int32_t result = NLM_CreateHandleForVpdfData(&block);
-  if (result == NLM_E_EMBEDDED_REPORT) {
-    fputs(
-        "lumarin: the document's history has the changes of this run, but no result: it has no profile, leaves out "
-        "pages, or has a list with checks\n",
-        stderr);
-    return 0;
-  }
-  if (!Check(result)) return 0;
-  NLM_DeleteReportHandle(report);
-  *report = embedded;
-  return 1;
+/* An earlier run may have left its report there; that of this run holds all that it found. */
+static int HasFindings(NLM_ReportHandle embedded, NLM_ReportHandle run) {
+  NLM_ReportStatsBlock kept = {.size = sizeof kept, .report = &embedded}, all = {.size = sizeof all, .report = &run};
+  return Check(NLM_GetReportStatsForReport(&kept)) && Check(NLM_GetReportStatsForReport(&all)) &&
+         all.errors + all.warnings + all.signOffs <= kept.errors + kept.warnings + kept.signOffs;
+}
+
+int OpenEmbeddedReport(NLM_PdfHandle pdf, int hasProfile, NLM_ReportHandle run, NLM_ReportHandle *report) {
+  const NLM_EmbeddedReportBlock block = {sizeof block, &pdf, 0, report};
+  const int32_t result = hasProfile ? NLM_CreateHandleForVpdfData(&block) : NLM_E_EMBEDDED_REPORT;
+  if (result != NLM_E_EMBEDDED_REPORT && !Check(result)) return 0;
+  if (result != NLM_E_EMBEDDED_REPORT && HasFindings(*report, run)) return 1;
+  fputs(
+      "lumarin: the document's history has the changes of this run, but no result: it has no profile, leaves out "
+      "pages, or has a list with checks\n",
+      stderr);
+  return 0;
 }
 
 /* For each error of the list whether it may be signed off; null when that can't be read. */

@@ -26,8 +26,8 @@ int History(char **arguments);
 
 /* For a run that goes into the document's history: history.c. */
 
-/* Takes the place of the run's own report. False, and that one stays, when the run was not recorded. */
-int OpenEmbeddedReport(NLM_PdfHandle pdf, NLM_ReportHandle *report);
+/* The report that the document carries of this run. False when the run was not recorded. */
+int OpenEmbeddedReport(NLM_PdfHandle pdf, int hasProfile, NLM_ReportHandle run, NLM_ReportHandle *report);
 /* Those that the profile lets somebody sign off. */
 int SignOffErrors(NLM_PdfHandle pdf, NLM_ReportHandle report, const char *reason);
 

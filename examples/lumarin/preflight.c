@@ -219,10 +219,17 @@ static int SetText(NLM_ConfigHandle config, int32_t setting, const char *text) {
   return !text || Check(NLM_SetStringToSetting(&config, setting, &value));
 }
 
+/* Without any list it has "Print check". */
+static int HasProfile(const Options *options) {
+  int i = 0;
+  while (i < options->mutatorCount && GetMutatorKind(options->mutators[i]) != NLM_KIND_PROFILE) ++i;
+  return options->mutatorCount == 0 || i < options->mutatorCount;
+}
+
 /* A run of action lists alone leaves the history its profile, and with it what was signed off. */
-static int SetUpHistory(NLM_ConfigHandle config, const Options *options, int hasProfile) {
+static int SetUpHistory(NLM_ConfigHandle config, const Options *options) {
   return !options->certify || (Check(NLM_SetLongToSetting(&config, NLM_SETTING_WORKFLOW, NLM_WORKFLOW_START)) &&
-                               Check(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, hasProfile)) &&
+                               Check(NLM_SetBoolToSetting(&config, NLM_SETTING_WORKFLOW_FLAG, HasProfile(options))) &&
                                SetText(config, NLM_SETTING_USER_NAME, options->operatorName) &&
                                SetText(config, NLM_SETTING_WORKFLOW_TEXT, options->comment));
 }
@@ -262,7 +269,7 @@ static int Configure(const Options *options, NLM_ConfigHandle *current, NLM_Conf
   for (i = 0; i < options->fontFolderCount; ++i) {
     if (!SetPath(config, NLM_SETTING_ADD_FONT_FOLDER, options->fontFolders[i])) return kFailure;
   }
-  if (!SetUpHistory(config, options, profiles > 0 || options->mutatorCount == 0)) return kFailure;
+  if (!SetUpHistory(config, options)) return kFailure;
   if (options->variables && !SetPath(config, NLM_SETTING_VARIABLE_SET, options->variables)) return kFailure;
   if (options->targets[kAnnotated] &&
       (!Check(NLM_CreateConfiguration(annotated)) ||
@@ -391,10 +398,12 @@ static int CheckDocument(const Options *options, const char *file, const NLM_Con
       !Process(options, *pdf, report)) {
     return kFailure;
   }
-  /* Only the recorded report takes sign-offs. */
-  if (options->certify && OpenEmbeddedReport(*pdf, options->signOff ? report : recorded) && options->signOff &&
-      !SignOffErrors(*pdf, *report, options->signOff)) {
-    return kFailure;
+  /* Only the recorded report takes sign-offs, and shows them. */
+  if (options->certify && OpenEmbeddedReport(*pdf, HasProfile(options), *report, recorded) && options->signOff) {
+    NLM_DeleteReportHandle(report);
+    *report = *recorded;
+    *recorded = NULL;
+    if (!SignOffErrors(*pdf, *report, options->signOff)) return kFailure;
   }
   if ((status = PrintFindings(file, *report)) == kFailure) return kFailure;
   if ((options->standardXML && !PrintXML(*report, options->standardXML)) ||
