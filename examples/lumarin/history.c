@@ -31,18 +31,55 @@ static int NeedsMoreRoom(Texts *texts, int32_t result) {
 
 /* Certified runs. */
 
-/* An earlier run may have left its report there; that of this run holds all that it found. */
-static int HasFindings(NLM_ReportHandle embedded, NLM_ReportHandle run) {
-  NLM_ReportStatsBlock kept = {.size = sizeof kept, .report = &embedded}, all = {.size = sizeof all, .report = &run};
-  return Check(NLM_GetReportStatsForReport(&kept)) && Check(NLM_GetReportStatsForReport(&all)) &&
-         all.errors + all.warnings + all.signOffs <= kept.errors + kept.warnings + kept.signOffs;
+typedef int32_t (*GetItem)(const NLM_ItemBlock *);
+
+/* Null after a failure. */
+static char *ReadItem(NLM_ReportHandle report, GetItem get, int32_t index) {
+  NLM_Text text = {sizeof text, NULL, 0}; /* without a buffer the library tells how long the text is */
+  NLM_Item item = {.size = sizeof item, .text = &text, .encoding = NLM_ENCODING_UTF8};
+  const NLM_ItemBlock block = {sizeof block, &report, index, &item};
+  if (!Check(get(&block)) || !(text.text = calloc((size_t)text.length + 1, 1))) return NULL;
+  if (Check(get(&block))) return text.text;
+  free(text.text);
+  return NULL;
+}
+
+static int HaveSameItems(NLM_ReportHandle one, NLM_ReportHandle other, GetItem get, int32_t count, int32_t otherCount) {
+  int32_t i;
+  int same = count == otherCount;
+  for (i = 0; same && i < count; ++i) {
+    char *text = ReadItem(one, get, i), *otherText = ReadItem(other, get, i);
+    same = text && otherText && strcmp(text, otherText) == 0;
+    free(text);
+    free(otherText);
+  }
+  return same;
+}
+
+/* An earlier run may have left its report there, with as many findings. Their texts also name the pages. */
+static int IsOfRun(NLM_ReportHandle kept, NLM_ReportHandle run) {
+  NLM_ReportStatsBlock ofKept = {.size = sizeof ofKept, .report = &kept},
+                       ofRun = {.size = sizeof ofRun, .report = &run};
+  const NLM_BeginReadoutBlock readKept = {.size = sizeof readKept, .report = &kept};
+  const NLM_BeginReadoutBlock readRun = {.size = sizeof readRun, .report = &run};
+  const int same =
+      Check(NLM_GetReportStatsForReport(&ofKept)) && Check(NLM_GetReportStatsForReport(&ofRun)) &&
+      Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&readKept)) &&
+      Check(NLM_BeginGetErrorsWarningsAndFixesFromReport(&readRun)) &&
+      HaveSameItems(kept, run, NLM_GetFailure, ofKept.failures, ofRun.failures) &&
+      HaveSameItems(kept, run, NLM_GetError, ofKept.errors, ofRun.errors) &&
+      HaveSameItems(kept, run, NLM_GetNonCriticalFailure, ofKept.nonCriticalFailures, ofRun.nonCriticalFailures) &&
+      HaveSameItems(kept, run, NLM_GetWarning, ofKept.warnings, ofRun.warnings) &&
+      HaveSameItems(kept, run, NLM_GetFix, ofKept.fixes, ofRun.fixes) &&
+      HaveSameItems(kept, run, NLM_GetSignOff, ofKept.signOffs, ofRun.signOffs);
+  return Check(NLM_EndGetErrorsWarningsAndFixes(&kept)) && Check(NLM_EndGetErrorsWarningsAndFixes(&run)) && same;
 }
 
 int OpenEmbeddedReport(NLM_PdfHandle pdf, int hasProfile, NLM_ReportHandle run, NLM_ReportHandle *report) {
   const NLM_EmbeddedReportBlock block = {sizeof block, &pdf, 0, report};
   const int32_t result = hasProfile ? NLM_CreateHandleForVpdfData(&block) : NLM_E_EMBEDDED_REPORT;
   if (result != NLM_E_EMBEDDED_REPORT && !Check(result)) return 0;
-  if (result != NLM_E_EMBEDDED_REPORT && HasFindings(*report, run)) return 1;
+  if (result != NLM_E_EMBEDDED_REPORT && IsOfRun(*report, run)) return 1;
   fputs(
       "lumarin: the document's history has the changes of this run, but no result: it has no profile, leaves out "
       "pages, or has a list with checks\n",
