@@ -115,6 +115,33 @@ bool HasIconBetween(const GOVTextLine::Piece& last, const GOVTextLine::Piece& ne
   return gap - icon.GetWidth() <= kRoom * size;
 }
 
+struct MarkBox {
+  GOElement* element;
+  GRect box;  // along the line
+};
+
+// LaTeX draws the frame around words as four lines: a level one, the sides and the other level one.
+void JoinFrames(std::vector<MarkBox>& marks, double size) {
+  constexpr double kTouch = 0.1;  // of the font size
+  const auto touch = [&](double a, double b) { return std::fabs(a - b) <= kTouch * size; };
+  for (std::size_t i = 0; i + 4 <= marks.size(); ++i) {
+    const std::span<MarkBox> lines(&marks[i], 4);
+    GRect frame;
+    for (const MarkBox& line : lines) GOVBounds::Unite(frame, line.box);
+    const auto isLevel = [&](const GRect& box) {
+      return touch(box.y0, box.y1) && touch(box.x0, frame.x0) && touch(box.x1, frame.x1);
+    };
+    const auto isSide = [&](const GRect& box) {
+      return touch(box.x0, box.x1) && touch(box.y0, frame.y0) && touch(box.y1, frame.y1);
+    };
+    if (!isLevel(lines[0].box) || !isSide(lines[1].box) || !isSide(lines[2].box) || !isLevel(lines[3].box) ||
+        touch(lines[0].box.y0, lines[3].box.y0) || touch(lines[1].box.x0, lines[2].box.x0))
+      continue;
+    for (MarkBox& line : lines) line.box = frame;
+    i += 3;
+  }
+}
+
 }  // namespace
 
 std::vector<GOVTextLine> GOVGetTextLines(GOText& text, double widestGap) {
@@ -156,18 +183,22 @@ std::vector<GOElement*> GOVGetTextMarks(std::span<const GOVTextLine::Piece> piec
   const auto [first, last] = std::ranges::minmax(pieces, {}, &GOVTextLine::Piece::index);
   const double lineEnd = std::ranges::max_element(pieces, {}, &GOVTextLine::Piece::end)->end;
   const std::int32_t end = std::min(last.index + kNearby + 1, content->GetObjectCount());
+  std::vector<MarkBox> nearby;
   for (std::int32_t i = std::max(first.index - kNearby, 0); i < end; ++i) {
     GOContentObject& object = content->GetObjectAt(i);
     if (!object.IsKind(GOObjectKind::kElement) || object.IsKind(GOObjectKind::kText)) continue;
     auto& element = static_cast<GOElement&>(object);
-    const GRect box = GetShownBox(element, toLine);
+    nearby.push_back({&element, GetShownBox(element, toLine)});
+  }
+  JoinFrames(nearby, size);
+  for (const auto& [element, box] : nearby) {
     const double width = box.x1 - box.x0, height = box.y1 - box.y0;
     const double middle = ((box.y0 + box.y1) / 2 - toText.f) * (toText.d < 0 ? -1 : 1);
     const double reach = (height > kNarrowest * size ? kAround : kAside) * size;  // boxes around letters are wider
     const bool isRule = width < kNarrowest * size && height > kNarrowest * size;  // between two cells
     if (width > 0 && height <= kHighest * size && !isRule && middle >= kLowestMiddle * size &&
         middle <= kHighestMiddle * size && box.x0 >= pieces.front().start - reach && box.x1 <= lineEnd + reach)
-      marks.push_back(&element);
+      marks.push_back(element);
   }
   return marks;
 }
