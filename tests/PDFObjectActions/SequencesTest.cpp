@@ -118,6 +118,26 @@ TEST_F(Sequences, AnInkKeepsItsDefinitionUnderADefaultSpace) {
   }
 }
 
+// Nor does one that gives the name of an ink to another one.
+TEST_F(Sequences, InksThatJoinOneUnderADefaultSpaceTakeItsDefinition) {
+  const std::string look = "/DeviceRGB<</FunctionType 2/N 1/Domain[0 1]/C0[1 1 1]/C1[1 .7 0]>>]";
+  const std::string gold = " /S cs 1 scn 60 60 9 9 re f & obj 10 [/Separation/Gold" + look +
+                           " & obj 11 [/Separation/Other" + look +
+                           " & res ColorSpace /DefaultRGB[/CalRGB<</WhitePoint[0.95 1 1.09]>>]/S 10 0 R/T 11 0 R";
+  const std::string pdfs[] = {
+      "/T cs 1 scn 0 0 9 9 re f" + gold,
+      "/X Do" + gold + " & res XObject /X 12 0 R & " +
+          "stream 12 <</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace 11 0 R>> a",
+      "/H sh" + gold + " & res Shading /H<</ShadingType 2/Coords[60 0 69 0]/ColorSpace 11 0 R" +
+          "/Function<</FunctionType 2/N 1/Domain[0 1]>>>>",
+  };
+  for (const std::string& pdf : pdfs) {
+    const Outcome outcome = Run(pdf, {"3161:1=1,100=(Other),101=(Gold)", "4377:"});
+    EXPECT_EQ(outcome.findings, std::vector<std::string>{"Renamed spot color (1x on page 1)"}) << pdf;
+    EXPECT_NE(outcome.file.find("/DefaultRGB"), std::string::npos) << outcome.file;
+  }
+}
+
 // Some selectors answer for each part of a path, others for the path as a whole, which then holds for all its parts.
 // Either way an operator combines part with part, and path with path.
 TEST_F(Sequences, PartsOfAPathAreCombinedLikeThePath) {

@@ -307,10 +307,20 @@ class GOVGetDefaultAndDeviceColorspaceUsage final : public GOVReplaceSpaces {
     } else if (const DeviceFamily* family = defaults_.FindFamily(*space)) {
       usesDefault.*family->flag = true;
       return space;
+    } else if (const DeviceFamily* const alternate = FindAlternateWithDefault(*space)) {
+      usesDefault.*alternate->flag = true;
+      return space;
     }
     return {};
   }
 
+  // Of an ink that was taken from the file as it is defined there.
+  const DeviceFamily* FindAlternateWithDefault(const GOColorSpaceResource& space) const {
+    const auto* const special = space.As<GOSpecialColorSpace>();
+    if (!special || !special->HasDefaultAlternate()) return nullptr;
+    const DeviceFamily* const family = FindDeviceFamily(*special->GetAlternateSpace());
+    return family && defaults_.Get(*family) ? family : nullptr;
+  }
   bool DependsOnContent() const override { return entersContents_; }
   // Such a form takes none from above. One without resources gets its own when it is written anew.
   bool HasOwnDefault(const DeviceFamily& family) const {

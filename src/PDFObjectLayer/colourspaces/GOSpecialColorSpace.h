@@ -31,8 +31,8 @@ class GOSpecialColorSpace : public GOUniformColorSpace {
   // The setters take objects of any document.
   GOColorSpaceRef GetAlternateSpace() const;
   void SetAlternateSpace(const GOColorSpaceResource& space);
-  // Whether the file has a device space for the alternate, in whose place a Default space was put. Colours that fixes
-  // make in this space are written like those that were there, so that a colorant keeps one definition.
+  // Whether the file has a device space for the alternate, for which a Default space stands where there is one. Colours
+  // that fixes make in this space are written like those that were there, so that a colorant keeps one definition.
   bool HasDefaultAlternate() const { return hasDefaultAlternate_; }
   void SetHasDefaultAlternate() { hasDefaultAlternate_ = true; }
   GSharedObject<GOFunction> GetTintTransform() const;

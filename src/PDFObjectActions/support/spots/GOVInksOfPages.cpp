@@ -63,6 +63,7 @@ GSharedObject<GOSeparationSpace> FindSound(const std::vector<GAArray>& arrays,
     });
     if (found) break;
   }
+  if (found && found->GetAlternateSpace()->IsDevice()) found->SetHasDefaultAlternate();
   return found;
 }
 
