@@ -49,10 +49,20 @@ TEST_F(ExampleProfiles, TheFlyerOffendsEachItemOfThePrintCheck) {
   std::istringstream lines(Read("print-check"));
   for (std::string line; std::getline(lines, line);) {
     if (!line.starts_with("item ") || line.starts_with("item General")) continue;
+    if (line.starts_with("item ColorCalRGB")) continue;  // the next test has such colors
     EXPECT_FALSE(
         RunProfile(*std::make_unique<GODocument>(flyer_), line + "\nitem General ApplyFixes=false").findings.empty())
         << line;
   }
+}
+
+TEST_F(ExampleProfiles, CalibratedRGBDoesNotPassThePrintCheck) {
+  const auto document = Open(
+      "/C cs 1 0 0 sc 9 9 99 99 re f & res ColorSpace /C[/CalRGB<</WhitePoint[0.95 1 1.09]>>] & "
+      "page /TrimBox[9 9 190 190]/BleedBox[0 0 200 200]");
+  EXPECT_EQ(RunProfile(*document, Read("print-check")).GetText(), "Calibrated RGB is used (1x on page 1)");
+  RunProfile(*document, Read("print-check-with-fixes"));
+  EXPECT_EQ(RunProfile(*document, "item ColorCalRGB\nitem ColorRGB WithICCBased=true").GetText(), "");
 }
 
 TEST_F(ExampleProfiles, ASoundPagePassesThePrintCheck) {
