@@ -3,6 +3,9 @@
 #include <unicode/uchar.h>
 #include <unicode/unistr.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/fonts/GFFontNames.h"
 #include "PDFObjectActions/fixes/fonts/GOVChangeEmbedFont.h"
@@ -12,7 +15,9 @@
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectActions/support/fonts/GOVFontMemo.h"
+#include "PDFObjectActions/support/text/GOVTextLine.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
+#include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
@@ -110,6 +115,26 @@ bool ShowsPrivateSigns(const GOTextBase& text, const GString& newName) {
          GFNormalizeFontNameUTF8(GOVGetFontName(*text.GetFont()).ToUTF8()) != GFNormalizeFontNameUTF8(newName.ToUTF8());
 }
 
+double GetLength(const GOTextBase& text) {
+  GPoint start, end;
+  return text.GetBaseline(start, end) ? std::hypot(end.x - start.x, end.y - start.y) : 0;
+}
+
+// Spaces the letters so that the text ends where it did, as far as they neither touch nor seem to be words.
+bool KeepLength(GOTextBase& text, double length) {
+  constexpr double kTightest = -0.12, kWidest = 0.05, kSlight = 0.001;  // of the font size
+  const GMatrix toContent = text.GetTextMatrix().Then(text.GetMatrix());
+  const double unit =
+      std::fabs(text.GetFontSize() * text.GetHorizontalScaling()) * std::hypot(toContent.a, toContent.b);
+  const double change = unit > 0 ? (length - GetLength(text)) / unit : 0;
+  const std::int32_t gaps = text.GetGlyphCount() - 1;
+  if (std::fabs(change) <= kSlight) return true;
+  if (gaps < 1) return false;
+  const double spacing = std::clamp(change / gaps, kTightest, kWidest);
+  text.SetCharSpacingPerFontSize(text.GetCharSpacingPerFontSize() + spacing);
+  return spacing == change / gaps;
+}
+
 }  // namespace
 
 GOVChangeFont::GOVChangeFont()
@@ -193,7 +218,21 @@ std::unique_ptr<GOVFontReplacer> GOVChangeFont::MakeReplacer() const {
   return GOVFontReplacer::CreateForFontName(settings_.name, font, settings_.embed, encodings, true, false);
 }
 
-bool GOVChangeFont::Replace(GOTextBase& text) {
+// Browsers cut a line wherever letters are kerned, and most programs where some words are bold. Each piece has its own
+// place, where it stays.
+bool GOVChangeFont::SharesLine(GOText& text) {
+  constexpr double kWidestGap = 1;  // in font sizes: justified lines
+  const auto known = sharesLine_->find(text.GetCreationNumber());
+  if (known != sharesLine_->end()) return known->second;
+  for (const GOVTextLine& line : GOVGetTextLines(text, kWidestGap)) {
+    for (const GOVTextLine::Piece& piece : line.pieces) {
+      sharesLine_->emplace(piece.text->GetCreationNumber(), line.pieces.size() > 1);
+    }
+  }
+  return sharesLine_->at(text.GetCreationNumber());
+}
+
+bool GOVChangeFont::Replace(GOTextBase& text, double length) {
   GOVFontReplacer* replacer = replacer_->get();
   if (!replacer || !replacer->NeedsReplacement(text)) return false;
   GString remark;
@@ -212,14 +251,22 @@ bool GOVChangeFont::Replace(GOTextBase& text) {
     text.SetTextMatrix(GMatrix::Scaling(1, -1).Then(text.GetTextMatrix()));
     text.SetRise(-text.GetRise());
   }
+  if (isReplaced && length > 0 && KeepLength(text, length) &&
+      remark == GOTextBase::GetFontErrorText(GOTextBase::kWidthChanged)) {
+    remark = GString();
+  }
   const GOVMessage message = isReplaced ? Message(remark.IsEmpty() ? kChangedFont : kChangedWithRemark)
                                         : FailureMessage(remark.IsEmpty() ? kFailed : kFailedForReason);
   File(message, false).Value("ExtraInfo", remark).Value("RequiredFontName", newName);
   return isReplaced;
 }
 
-GOVEdit::Result GOVChangeFont::ChangeTextBase(GOTextBase& text) {
-  const bool isReplaced = Replace(text);
+GOVEdit::Result GOVChangeFont::ChangeText(GOText& text) {
+  return Change(text, !text.IsVertical() && SharesLine(text) ? GetLength(text) : 0);
+}
+
+GOVEdit::Result GOVChangeFont::Change(GOTextBase& text, double length) {
+  const bool isReplaced = Replace(text, length);
   const bool wantsSubset =
       isReplaced && text.GetFont()->GetFontKind() == GOFontResource::kType0 && text.GetFont()->IsEmbedded();
   if (settings_.subsetEmbeddedComposite && !wantsSubset) text.AsContentObject().InvertSelection();

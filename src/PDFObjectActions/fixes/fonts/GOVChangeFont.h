@@ -1,11 +1,15 @@
 #pragma once
 
+#include <cstdint>
+#include <unordered_map>
+
 #include "PDFObjectActions/support/fonts/GOVFontReplacer.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GOVChangeEmbedFont;
 
-// Gives texts another font: an installed one of a name, or one that the settings hold.
+// Gives texts another font: an installed one of a name, or one that the settings hold. The pieces of a line keep their
+// lengths, so that they neither run into each other nor come apart.
 class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
  public:
   enum Mode : std::int32_t { kByName, kByResource };
@@ -24,7 +28,9 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
   void ExpandBelowInto(GOVisitorList& list) const;
   void BeginRun() override { *replacer_ = MakeReplacer(); }
   void EndRun() override { replacer_->reset(); }
-  Result ChangeTextBase(GOTextBase& text) override;
+  void AfterPage() override { sharesLine_.Reset(); }
+  Result ChangeText(GOText& text) override;
+  Result ChangeTextBase(GOTextBase& text) override { return Change(text, 0); }
   bool InterpretRecord(GrReportDataV1& data) override;
   bool GetExtraFlag() const override { return true; }
 
@@ -43,7 +49,10 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
   GString GetRequiredName() const;
   bool FindFont(GFFont& font) const;
   std::unique_ptr<GOVFontReplacer> MakeReplacer() const;
-  bool Replace(GOTextBase& text);
+  bool SharesLine(GOText& text);
+  // With a length, the text keeps that on its baseline.
+  Result Change(GOTextBase& text, double length);
+  bool Replace(GOTextBase& text, double length);
 
   static inline const GText kName{410250, "Change font"};
   static inline const GText kDescription{410251, "Change font to %1"};
@@ -57,4 +66,5 @@ class GOVChangeFont final : public GOVClass<GOVChangeFont, GOVDefaultChange> {
 
   Settings settings_;
   GOVWork<std::unique_ptr<GOVFontReplacer>> replacer_;
+  GOVWork<std::unordered_map<std::uint32_t, bool>> sharesLine_;  // by creation number, of the texts of a page
 };
