@@ -331,18 +331,27 @@ void GOXMPMetadata::SetDate(const std::string& schema, const std::string& name, 
   meta_->SetProperty_Date(schema, name, written, TXMPMeta::kDeleteExisting);
 }
 
+// Other languages keep their texts. But programs repeat the default in the language of the document, or write it there
+// alone, and that would stay the old one.
 void GOXMPMetadata::SetLangAltDefault(const std::string& schema, const std::string& name, const GString& value) {
   const std::string text = value.ToUTF8();
   std::uint32_t options = 0;
   meta_->GetProperty(schema, name, nullptr, &options);
   const std::int32_t count = options & TXMPMeta::kIsAltText ? meta_->CountArrayItems(schema, name) : 0;
+  std::vector<std::string> items(static_cast<std::size_t>(count));
+  std::int32_t defaultIndex = 0;
   for (std::int32_t index = 1; index <= count; ++index) {
     std::string language;
+    meta_->GetArrayItem(schema, name, index, &items[static_cast<std::size_t>(index - 1)]);
     meta_->GetQualifier(schema, TXMPUtils::ComposeArrayItemPath(name, index), GOXMPSchema::kXML, "lang", language);
-    if (language != "x-default") continue;
-    meta_->SetArrayItem(schema, name, index, text);
-    return;
+    if (defaultIndex == 0 && language == "x-default") defaultIndex = index;
   }
+  const std::string before =
+      items.empty() ? std::string() : items[static_cast<std::size_t>(std::max(defaultIndex, 1) - 1)];
+  for (std::int32_t index = 1; index <= count; ++index) {
+    if (items[static_cast<std::size_t>(index - 1)] == before) meta_->SetArrayItem(schema, name, index, text);
+  }
+  if (defaultIndex > 0) return;
   if (count > 0) {
     meta_->SetArrayItem(schema, name, 1, text, TXMPMeta::kInsertBefore);
   } else {

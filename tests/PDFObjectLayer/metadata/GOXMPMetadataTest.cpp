@@ -124,6 +124,19 @@ TEST_F(GOXMPMetadataTest, DefaultLanguageChangesAlone) {
   }
 }
 
+TEST_F(GOXMPMetadataTest, LanguagesThatRepeatTheDefaultChangeWithIt) {
+  const std::string german = "<rdf:li xml:lang=\"de\">Alt</rdf:li>", french = "<rdf:li xml:lang=\"fr\">Vieux</rdf:li>";
+  for (const std::string& first : {std::string(), std::string("<rdf:li xml:lang=\"x-default\">Alt</rdf:li>")}) {
+    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + first + german + french + "</rdf:Alt></dc:title>")));
+    xmp.SetLangAltDefault(kDC, "title", Text("Neu"));
+    GBuffer packet;
+    xmp.Serialize(packet);
+    for (const char* item : {"x-default\">Neu<", "\"de\">Neu<", "\"fr\">Vieux<"}) {
+      EXPECT_NE(packet.View().find(item), std::string_view::npos) << item << packet.View();
+    }
+  }
+}
+
 TEST_F(GOXMPMetadataTest, PacketsInOtherEncodingsAreRead) {
   const std::string packet = Packet(
       "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">Size</rdf:li><rdf:li xml:lang=\"de\">Größe</rdf:li></rdf:Alt>"
