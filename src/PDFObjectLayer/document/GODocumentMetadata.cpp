@@ -7,6 +7,7 @@
 #include "PDFObjectLayer/forms/GODigitalSignatureSupport.h"
 #include "PDFObjectLayer/forms/GOInteractiveFormManager.h"
 #include "PDFObjectLayer/metadata/GOXMPPropertyIterator.h"
+#include "pdf-core/objects/GAObjectUtilities.h"
 #include "pdf-core/security/GADocSaveParams.h"
 
 namespace {
@@ -141,6 +142,50 @@ bool DateAgrees(const GOXMPMetadata& xmp, const Row& row, const GString& info) {
   return (!hasZone || !NamesZone(info)) && ours.ToLocal() == theirs.ToLocal();
 }
 
+bool IsWithoutSomeLetters(const GString& value, const GString& text) {
+  constexpr int kReplacement = 0xFFFD;
+  const GBuffer copy = value.ToUnicodeBuffer(), letters = text.ToUnicodeBuffer();
+  if (copy.GetUnitCount() != letters.GetUnitCount()) return false;
+  for (std::int32_t i = 0; i < copy.GetUnitCount(); ++i) {
+    if (copy.GetUnit(i) != letters.GetUnit(i) && copy.GetUnit(i) != kReplacement) return false;
+  }
+  return true;
+}
+
+GString ReadXMLEscapes(GString text) {
+  text.ReplaceAll({{GString("&lt;"), GString("<")},
+                   {GString("&gt;"), GString(">")},
+                   {GString("&quot;"), GString("\"")},
+                   {GString("&apos;"), GString("'")},
+                   {GString("&amp;"), GString("&")}});
+  return text;
+}
+
+GString ReadPDFEscapes(const GString& text) {
+  constexpr int kMostDigits = 3;
+  const std::string given = text.ToUTF8();
+  std::string bytes;
+  for (std::size_t i = 0; i < given.size();) {
+    int code = 0, digits = 0;
+    if (given[i] == '\\' && i + 1 < given.size()) {
+      for (++i; digits < kMostDigits && i < given.size() && given[i] >= '0' && given[i] <= '7'; ++digits) {
+        code = code * 8 + given[i++] - '0';
+      }
+    }
+    bytes += digits > 0 ? static_cast<char>(code) : given[i++];
+  }
+  GString read;
+  GADecodeTextBytes(read, GBuffer(bytes));
+  return read;
+}
+
+// Whether XMP has the text of the Info dictionary as some writers spoil it. Ghostscript puts a replacement character
+// for dashes, curly quotes and Chinese, and older ones left "\(" and "\374"; LibreOffice escapes twice: "it&apos;s".
+bool IsSpoiledCopy(const GString& value, const GString& info) {
+  return value != info &&
+         (IsWithoutSomeLetters(value, info) || ReadXMLEscapes(value) == info || ReadPDFEscapes(value) == info);
+}
+
 const Row& GetRow(const GInternedName& key) {
   return *std::find_if(std::begin(kRows), std::end(kRows), [&](const Row& row) { return row.key == key; });
 }
@@ -191,7 +236,7 @@ class Reconciler {
 
  private:
   bool TakesXMP(const GString& info, const GString& value) const {
-    return info.IsEmpty() || (rules_.xmpWins && !value.IsEmpty());
+    return info.IsEmpty() || (rules_.xmpWins && !value.IsEmpty() && !IsSpoiledCopy(value, info));
   }
   bool IsLeft(const GString& info, const GString& value) const {
     return rules_.complete ? info.IsEmpty() && value.IsEmpty() : info.IsEmpty() || value.IsEmpty();
@@ -467,16 +512,15 @@ bool GODocument::IsPDFVT() {
 
 GString GODocument::GetMergedInfoEntry(const GInternedName& key) {
   GString value, info;
+  GTable<GString> authors;
   const std::int32_t status = ReadXMPInfoEntry(key, value);
-  if (GetMetadataState() == MetadataState::kXMPWins && status == GOXMPMetadata::kFound) return value;
-  if (!ReadInfoEntry(key, info)) return value;
-  if (key == "Author"_name && status != GOXMPMetadata::kAbsent) {
-    // The Info dictionary names only the first one.
-    GTable<GString> authors;
-    ReadXMPInfoEntryList(key, authors);
-    if (!authors.IsEmpty() && authors[0] == info) return value;
-  }
-  return info;
+  if (key == "Author"_name) ReadXMPInfoEntryList(key, authors);
+  const bool hasInfo = ReadInfoEntry(key, info);
+  const bool xmpHolds = GetMetadataState() == MetadataState::kXMPWins && status == GOXMPMetadata::kFound;
+  const GString& copy = authors.GetCount() == 1 ? authors[0] : value;
+  if (!hasInfo || (xmpHolds && !IsSpoiledCopy(copy, info))) return value;
+  // The Info dictionary names only the first one.
+  return !authors.IsEmpty() && authors[0] == info ? value : info;
 }
 
 void GODocument::SetInfoEntry(const GInternedName& key, const GString& value) {

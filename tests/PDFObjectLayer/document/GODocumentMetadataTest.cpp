@@ -185,6 +185,35 @@ TEST_F(GODocumentMetadataTest, TheNewerSideHolds) {
   }
 }
 
+// As Ghostscript and LibreOffice write it, with the same date on both sides.
+TEST_F(GODocumentMetadataTest, SpoiledCopyTakesNoPlaceOfTheText) {
+  const struct {
+    std::string info, xmp, merged;
+  } kCases[] = {
+      {"Don\\220t 5 \\240", "Don\uFFFDt 5 \uFFFD", "Don\u2019t 5 \u20AC"},
+      {"L'art & <b>", "L&amp;apos;art &amp;amp; &amp;lt;b&amp;gt;", "L'art & <b>"},
+      {"M\\374ller \\(1\\)", "M\\374ller \\(1\\)", "M\u00FCller (1)"},
+      {"\\376\\377\\000A\\040\\023", "\\376\\377\\000A\\040\\023", "A\u2013"},
+      {"Old title", "New \uFFFD tit", "New \uFFFD tit"},
+  };
+  for (const auto& [info, xmp, merged] : kCases) {
+    SCOPED_TRACE(info);
+    const std::string item = xmp + "</rdf:li>";
+    const auto document = OpenWith("/Title (" + info + ") /Author (" + info + ") /Keywords (" + info + ")",
+                                   Packet("<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">" + item +
+                                          "</rdf:Alt></dc:title><dc:creator><rdf:Seq>" + "<rdf:li>" + item +
+                                          "</rdf:Seq></dc:creator><pdf:Keywords>" + xmp + "</pdf:Keywords>"));
+    EXPECT_EQ(document->GetMergedInfoEntry("Title"_name), Text(merged.c_str()));
+    EXPECT_EQ(document->GetMergedInfoEntry("Author"_name), Text(merged.c_str()));
+    EXPECT_TRUE(document->SynchronizeMetadata(true));
+    for (const GInternedName& key : {"Title"_name, "Author"_name, "Keywords"_name}) {
+      EXPECT_EQ(document->GetInfoEntry(key), Text(merged.c_str()));
+      EXPECT_EQ(document->GetXMPInfoEntry(key), Text(merged.c_str()));
+    }
+    EXPECT_FALSE(document->SynchronizeMetadata(true));
+  }
+}
+
 // Afterwards all three places have the keywords, and the authors have an order.
 TEST_F(GODocumentMetadataTest, SynchronizingCompletesKeywordsAndAuthors) {
   const std::string list = "<dc:subject><rdf:Bag><rdf:li>a, b</rdf:li><rdf:li>c</rdf:li></rdf:Bag></dc:subject>";
