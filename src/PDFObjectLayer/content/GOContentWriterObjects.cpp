@@ -40,6 +40,15 @@ bool TakesFillColor(const GOPath& path) { return path.IsFilled(); }
 bool TakesStrokeColor(const GOText& text) { return GOTextPaint::AtMost(text).isStroked; }
 bool TakesStrokeColor(const GOPath& path) { return path.IsStroked(); }
 
+// Some viewers draw the lines of a cell, such as a hatch, with the dashes and ends in force where it fills something.
+template <class Painted>
+bool TakesLineState(const Painted& element) {
+  if (element.IsStroked()) return true;
+  const GOColorSpaceRef& space = element.GetColorState()->GetFillColor().GetColorSpace();
+  return TakesFillColor(element) && space && !space->IsNonPattern() &&
+         space->GetFamily() != GOColorSpaceResource::kShadingPattern;
+}
+
 // Ghostscript makes a gray mask too light when a color other than gray is set behind it.
 bool NeedsFillFirst(const GOElement& element) { return element.GetTransparencyState()->GetSoftMask() != nullptr; }
 
@@ -77,7 +86,8 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
   const BothSides<bool> inherits = {takesFill && Inherits(element, kFill, colors->GetFillColor()),
                                     takesStroke && Inherits(element, kStroke, colors->GetStrokeColor())};
   LeaveMarks(element);
-  if (!isPage_ && element.IsStroked())
+  const bool takesLineState = TakesLineState(element);
+  if (!isPage_ && takesLineState)
     RestoreWhile([&](const Level& top) {
       return top.line->GetGivenParameters() & ~element.GetLineState()->GetGivenParameters();
     });
@@ -85,7 +95,7 @@ void GOContentWriter::WritePaintPrologue(const Painted& element) {
   WriteObjectPrologue(element, element.GetLineState().Get(), inherits, fillsFirst ? &colors : nullptr);
   if (takesFill && !inherits[kFill]) WriteColorChange(kFill, colors);
   if (takesStroke && !inherits[kStroke]) WriteColorChange(kStroke, colors);
-  if (element.IsStroked()) WriteLineStateChanges(element.GetLineState());
+  if (takesLineState) WriteLineStateChanges(element.GetLineState());
   WriteFlatnessChange(*element.GetLineState());
 }
 

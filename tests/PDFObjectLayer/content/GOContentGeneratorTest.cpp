@@ -85,6 +85,9 @@ TEST_F(GOContentGeneratorTest, WritesOnlyWhatDiffersAndTheSameAgain) {
       {"/Two cs 0.8 sc @ f 1 sc @ f", "q /Two cs 0.8 sc @ f 1 sc @ f Q"},  // some viewers round to 1, others cut to 0
       {"/Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f",
        "q /Pattern cs /C scn @ f /PG cs 0.5 /U scn @ f 1 /U scn @ f Q"},
+      // A hatch may take the dashes before it.
+      {"q [3 2] 0 d @ S Q /Pattern cs /C scn @ f 0 g @ f",
+       "q 0 G [3 2 ]0 d @ S /Pattern cs /C scn []0 d @ f 0 g @ f Q"},
       // A Pattern space alone paints nothing.
       {"1 0 0 rg /Pattern cs @ f @ B BT /F 9 Tf (A) Tj ET /C scn @ f",
        "q @ n 0 G @ S BT 3 Tr /F 9 Tf 1 0 0 1 0 0 Tm [(A)] TJ ET /Pattern cs /C scn @ f Q"},
