@@ -278,7 +278,8 @@ class Reader {
     } else {
       high = std::min(high, low + static_cast<GFCodeNumber>(kMaxCID - cid));
     }
-    table_.Add(low, high, value, section_->rank);
+    // Ghostscript writes a vertical CMap as the horizontal one, with what differs behind it.
+    table_.Add(low, high, value, section_->rank, true);
   }
 
   // A text of one byte is a character, too.

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <queue>
 
-void GFCodeTable::Add(GFCodeNumber low, GFCodeNumber high, std::uint32_t value, std::uint32_t rank) {
+void GFCodeTable::Add(GFCodeNumber low, GFCodeNumber high, std::uint32_t value, std::uint32_t rank, bool replaces) {
   if (ranges_.size() == kMaxRanges) return;
   const std::uint32_t start = static_cast<std::uint32_t>(low);
-  const std::uint32_t order =
-      rank * static_cast<std::uint32_t>(kMaxRanges) + static_cast<std::uint32_t>(ranges_.size());
+  const std::size_t place = replaces ? kMaxRanges - 1 - ranges_.size() : ranges_.size();
+  const std::uint32_t order = rank * static_cast<std::uint32_t>(kMaxRanges) + static_cast<std::uint32_t>(place);
   ranges_.push_back({low, static_cast<std::uint32_t>(high), start, value, order});
 }
 

@@ -38,8 +38,9 @@ class GFCodeTable {
   static constexpr std::size_t kMaxRanges = 1 << 18;
 
   void Reserve(std::size_t count) { ranges_.reserve(count < kMaxRanges ? count : kMaxRanges); }
-  // Of overlapping ranges those of the smaller rank keep their codes, then those that came first. Call Sort at the end.
-  void Add(GFCodeNumber low, GFCodeNumber high, std::uint32_t value, std::uint32_t rank);
+  // Of overlapping ranges those of the smaller rank keep their codes, then those that came first, or last where these
+  // replace others. Call Sort at the end.
+  void Add(GFCodeNumber low, GFCodeNumber high, std::uint32_t value, std::uint32_t rank, bool replaces = false);
   // For a table that is put together from others only: those added first keep their codes.
   void AddTable(const GFCodeTable& other);
   void Sort();

@@ -46,7 +46,7 @@ std::string GetCodeOf(const GFCMapUnicode& cmap, std::uint16_t unit) {
 
 TEST(GFCMap, MapsCodesToCIDs) {
   const GFCMapCID cmap = MakeCMap<GFCMapCID>({"notdefrange <00> <1f> 7", "cidrange <20> <7e> 100 <8140> <817e> 633",
-                                              "cidchar <20> 1 <20> 2 <ffff> 65535", "notdefchar <05> 9 <41> 9"});
+                                              "cidchar <20> 2 <20> 1 <ffff> 65535", "notdefchar <05> 9 <41> 9"});
   const std::pair<const char*, int> kCIDs[] = {{"20", 1},   {"21", 101},   {"41", 133},     {"7e", 194},
                                                {"7f", -1},  {"8145", 638}, {"817e", 695},   {"817f", -1},
                                                {"21", 101}, {"0021", -1},  {"ffff", 65535}, {"00", 7},
@@ -56,11 +56,12 @@ TEST(GFCMap, MapsCodesToCIDs) {
   EXPECT_EQ(cmap.GetMaxCID(), 65535);
 }
 
-TEST(GFCMap, OfOverlappingMappingsTheFirstKeepsItsCodes) {
-  const GFCMapCID cmap = MakeCMap<GFCMapCID>(
-      {"cidrange <0000> <00ff> 1 <0080> <01ff> 500 <0040> <0300> 2000 <0000> <0000> 9", "cidchar <0050> 7"});
-  const std::pair<const char*, int> kCIDs[] = {{"0000", 1},    {"004f", 80},  {"0050", 7},   {"0051", 82},
-                                               {"00ff", 256},  {"0100", 628}, {"0180", 756}, {"0200", 2448},
+TEST(GFCMap, LaterMappingsReplaceEarlierOnesButForTexts) {
+  const GFCMapCID cmap =
+      MakeCMap<GFCMapCID>({"cidrange <0000> <00ff> 1 <0080> <01ff> 500", "cidchar <0050> 7 <0051> 8",
+                           "cidrange <0040> <0300> 2000", "cidrange <0000> <0000> 9", "cidchar <0051> 10"});
+  const std::pair<const char*, int> kCIDs[] = {{"0000", 9},    {"0001", 2},  {"003f", 64},   {"0040", 2000},
+                                               {"0050", 7},    {"0051", 10}, {"0052", 2018}, {"0180", 2320},
                                                {"0300", 2704}, {"0301", -1}};
   for (const auto& [code, cid] : kCIDs) EXPECT_EQ(GetCID(cmap, code), cid) << code;
   const GFCMapUnicode texts = MakeCMap<GFCMapUnicode>({"bfrange <00> <0f> <0041> <08> <1f> <0061>"});
