@@ -1,12 +1,56 @@
 #include "PDFObjectActions/fixes/fonts/GOVChangeFontWidths.h"
 
+#include <map>
+#include <set>
 #include <vector>
 
+#include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
+#include "BasicFrameworkCoreLayer/streams/GStreamUtilities.h"
 #include "FontLayer/cmaps/GFCMapCIDIterator.h"
+#include "FontLayer/subsetting/GFTrueTypeWidths.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
+#include "PDFObjectLayer/fonts/GOFontDescriptor.h"
+#include "PDFObjectLayer/fonts/GOFontSupport.h"
 #include "PDFObjectLayer/fonts/GOFontWidths.h"
 #include "PDFObjectLayer/fonts/GOSimpleFontResource.h"
+
+namespace {
+
+// ReportLab cuts the program's table of widths short, so that the last glyphs have that of another: in Japanese text
+// these are nearly all. The dictionary has the true ones then. Adjustments in their place would stand between the
+// letters of a word, which nobody finds any more.
+bool CompleteProgram(GOFontResource& font) {
+  GFFont program;
+  if (font.GetFontKind() != GOFontResource::kTrueType || font.IsEmbeddedOpenType() || !font.GetFont(program) ||
+      !GFFontTrueType::CanHold(program)) {
+    return false;
+  }
+  const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetSimpleEncoding();
+  std::map<std::int32_t, double> widths;
+  std::set<std::int32_t> ambiguous;
+  for (int i = 0; i <= UINT8_MAX; ++i) {
+    const GCharCode code(static_cast<std::uint8_t>(i));
+    const double width = font.GetDisplacement(code).x;
+    std::int32_t gid = 0;
+    if (width <= 0 || encoding->CheckGlyph(code) != GFEncoding::kGlyphPresent || !encoding->GetGlyphID(code, gid))
+      continue;
+    if (!GDoubleEqual(widths.emplace(gid, width).first->second, width)) ambiguous.insert(gid);
+  }
+  for (const std::int32_t gid : ambiguous) widths.erase(gid);
+
+  GInternedName kind;
+  GBuffer bytes;
+  GInStreamReadAll(*program.GetFontProgram(kind), bytes);
+  GMemoryInStream changed(GFChangeLastWidths(bytes.View(), widths));
+  if (changed.GetLength() == 0) return false;
+  return GOTryFontStep([&] {
+    const GADoc doc = font.GetDictionary().GetDoc();
+    font.SetFontFile(GOCreateFontFile(doc, changed, program.HasOriginMark(), kind, false).stream);
+  });
+}
+
+}  // namespace
 
 GOVChangeFontWidths::GOVChangeFontWidths(Unfinished unfinished)
     : GOVClass({.id = 4508,
@@ -41,6 +85,8 @@ GOVChangeFontWidths::Correction GOVChangeFontWidths::Correct(const GSharedObject
     Failure(kBeingSubset);
     return {};
   }
+  // All that uses the font looks as before, so it needs no copy.
+  if (!font->IsMarked() && CompleteProgram(*font) && !HasWrongWidths(*font)) return {font, font};
   Correction correction{font, GOVCopyFont(*font)};
   if (font->IsMarked()) std::swap(correction.before, correction.after);
   GOFontResource& changed = *correction.after;

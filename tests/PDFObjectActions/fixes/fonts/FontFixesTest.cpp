@@ -186,6 +186,33 @@ TEST_F(FontFixes, ListAsManyWidthsAsCodes) {
   EXPECT_EQ(Pixels(), pixels);
 }
 
+// As ReportLab writes them: the last glyphs have the width of the one before. Whoever searches "abab" finds it only
+// where nothing stands between the letters.
+TEST_F(FontFixes, WriteTheWidthsOfTheLastGlyphsIntoTheProgram) {
+  constexpr std::size_t kOwnWidths = 68;  // up to "a"
+  GInternedName kind;
+  GBuffer bytes;
+  GInStreamReadAll(*OpenTrueTypeFont().GetFontProgram(kind), bytes);
+  const GFSFNT whole(bytes.View());
+  const GFTableReader measures = whole.GetTable("hmtx");
+  GBuffer header(whole.GetTable("hhea").GetBytes()), cut(measures.Slice(0, 4 * kOwnWidths));
+  header.GetWritable()[34] = 0, header.GetWritable()[35] = kOwnWidths;
+  for (std::size_t at = 4 * kOwnWidths; at < measures.GetLength(); at += 4) cut.AppendView(measures.Slice(at + 2, 2));
+  std::vector<GFSFNT::Table> tables = whole.GetTables();
+  for (GFSFNT::Table& table : tables) {
+    if (table.tag == GFSFNT::Tag("hhea")) table.bytes = header.View();
+    if (table.tag == GFSFNT::Tag("hmtx")) table.bytes = cut.View();
+  }
+  GMemoryInStream program(GFSFNT::Write(whole.GetVersion(), tables));
+  Start(ShowEmbedded("BT /A 20 Tf 9 90 Td (abab) Tj ET", GFFont(program)));
+  const std::string pixels = Pixels();
+  EXPECT_EQ(Apply("4507:"), "Font contains corrupt widths for used characters (1x on page 1)");
+  EXPECT_EQ(Apply("4508:"), "Fixed all corrupt font widths (including unused characters) (1x on page 1)");
+  EXPECT_EQ(Apply("4507: ; 4508:"), "");
+  EXPECT_EQ(Pixels(), pixels);
+  EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '(abab)'"), "1\n");
+}
+
 // As Scribus, Ghostscript, Quartz and TCPDF write them: the standards want one map, or one of two plain encodings.
 TEST_F(FontFixes, GiveTrueTypeFontsOneMapOfTheSameGlyphs) {
   const std::string found = "TrueType font encoding is not compatible with PDF/X-4 or PDF/X-4p (1x on page 1)";
