@@ -170,8 +170,11 @@ const std::string kBlendsInRGB = "4213 DeviceRGB=true NotDefined=false NotDefine
 TEST_F(EveryExample, GrayTextNeedsOnePlate) {
   for (const std::string color :
        {"0.2 0.2 0.2 rg", "0.129 0.145 0.161 rg", "0.75 0.68 0.67 0.9 k",
-        "0.129 0.145 0.161 rg 0.129 0.145 0.161 RG 2 Tr", "0.75 0.68 0.67 0.9 k 0.75 0.68 0.67 0.9 K 2 Tr"}) {
-    const auto document = Open(color + " BT /F1 9 Tf 20 20 Td (Text) Tj ET");
+        "0.129 0.145 0.161 rg 0.129 0.145 0.161 RG 2 Tr", "0.75 0.68 0.67 0.9 k 0.75 0.68 0.67 0.9 K 2 Tr",
+        "/C cs 0.2 0.2 0.2 sc /C CS 0.2 0.2 0.2 SC 2 Tr"}) {
+    const auto document = Open(color +
+                               " BT /F1 9 Tf 20 20 Td (Text) Tj ET & res ColorSpace "
+                               "/C[/CalRGB<</WhitePoint[0.95 1 1.09]>>]");
     Run(*document, Read("gray-text"), true);
     RunProfile(*document, Read("print-check-with-fixes"));
     EXPECT_EQ(RunProfile(*document, "item ColorNoOfSeparations Number=1").GetText(), "") << color;

@@ -88,6 +88,9 @@ bool GOVSelectColorType::IsGrayOrBlackValue(ColorType type, const GOColor& color
   if (!painted || !painted->HasColorSpace()) return false;
   const auto values = painted->View();
   switch (FamilyOrAlternate(*painted->GetColorSpace(), includesICC)) {
+    case GOColorSpaceResource::kCalRGB:
+      if (!includesICC) return false;  // it says what a profile would
+      [[fallthrough]];
     case GOColorSpaceResource::kDeviceRGB:
       return std::ssize(values) >= GORGBValue::kCount && IsGrayOrBlackRGB(type == kImpureBlack, values);
     case GOColorSpaceResource::kDeviceCMYK:
