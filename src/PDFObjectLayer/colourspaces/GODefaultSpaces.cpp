@@ -447,6 +447,12 @@ bool GOStandsForDeviceSpace(const GOColor& color) {
   return special && special->HasDefaultAlternate();
 }
 
+bool GOAreOfSameInk(const GOColorSpaceRef& was, const GOColorSpaceRef& now) {
+  const GOColorSpaceRef old = was ? was->GetUltimateBaseSpace() : nullptr,
+                        base = now ? now->GetUltimateBaseSpace() : nullptr;
+  return old && base && base->As<GOSpecialColorSpace>() && old->IsEqual(*base);
+}
+
 GOColorSpaceRef GOFindDefaultSpace(GOContainer& owner, const GOColorSpaceRef& space) {
   const DeviceFamily* const family = space ? FindDeviceFamily(*space) : nullptr;
   const GOColorSpaceRef found = family ? DefaultSpaceSet(&owner, kAllDeviceFamilies).Get(*family) : nullptr;

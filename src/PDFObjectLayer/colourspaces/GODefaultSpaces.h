@@ -30,6 +30,10 @@ void GORestoreDeviceSpaces(GOContent& content, GODeviceFamilies families);
 // Whether the stream names the colour in a device space, or in one that is built on it.
 bool GOStandsForDeviceSpace(const GOColor& color);
 
+// Whether both are tints of the same spot colour, or gradients of these. A new one stands for a device space as the old
+// one did, so that the colorant keeps one definition.
+bool GOAreOfSameInk(const GSharedObject<GOColorSpaceResource>& was, const GSharedObject<GOColorSpaceResource>& now);
+
 // What stands for the space in the contents of this owner: the space itself, unless it is a device space with a
 // Default.
 GSharedObject<GOColorSpaceResource> GOFindDefaultSpace(GOContainer& owner,

@@ -1,6 +1,7 @@
 #include "PDFObjectLayer/shadings/GOShading.h"
 
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/core/GOCloneStrategy.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GORebind.h"
@@ -55,8 +56,8 @@ GRect GOShading::GetRoughBox(GOBoundsMode mode) const {
 }
 
 void GOShading::SetShadingResource(const GSharedObject<GOShadingResource>& resource) {
+  standsForDeviceSpace_ = standsForDeviceSpace_ && GOAreOfSameInk(GetColorSpace(), resource->GetColorSpace());
   resource_ = resource;
-  standsForDeviceSpace_ = false;
   MarkContentModified();
 }
 

@@ -28,7 +28,7 @@ class GOShading final : public GOElement {
   GSharedObject<GOColorSpaceResource> GetColorSpace() const;  // see GOShadingResource::GetColorSpace
   // In a copy of the shading. False, with nothing changed, when its colours can't have that number of components.
   bool SetColorSpace(const GSharedObject<GOColorSpaceResource>& space);
-  // As GOColor::kDevice for colours; any other resource ends it.
+  // As GOColor::kDevice for colours; any other resource ends it, unless it is in the same ink.
   bool StandsForDeviceSpace() const { return standsForDeviceSpace_; }
   void SetStandsForDeviceSpace(bool stands) { standsForDeviceSpace_ = stands; }
   // The point is one of its content; see GOShadingResource::GetColorAt.

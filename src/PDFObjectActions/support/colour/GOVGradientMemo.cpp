@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "PDFObjectActions/support/GOVBoxTests.h"
+#include "PDFObjectLayer/colourspaces/GODefaultSpaces.h"
 #include "PDFObjectLayer/colourspaces/GOShadingColorSpace.h"
 #include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/core/GODictCopy.h"
@@ -103,8 +104,13 @@ bool GOVGradientMemo::Change(const GOVPaints& paints, GOVSide sides, const Conve
   const auto change = [&](GOColor& color, GOVSide) {
     const auto* const pattern = color.GetColorSpace()->As<GOShadingColorSpace>();
     const GOColorSpaceRef converted = pattern ? Find(paints.GetElement(), *pattern, convert) : nullptr;
-    if (converted) color = GOColor(converted);
-    return static_cast<bool>(converted);
+    if (!converted) return false;
+    const GOColor::Origin origin =
+        GOAreOfSameInk(color.GetColorSpace(), converted) && color.GetOrigin() == GOColor::kDevice ? GOColor::kDevice
+                                                                                                  : GOColor::kNamed;
+    color = GOColor(converted);
+    color.SetOrigin(origin);
+    return true;
   };
   return paints.ChangeColors(change, sides) != kGOVNoSide;
 }
