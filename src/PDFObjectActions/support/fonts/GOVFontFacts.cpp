@@ -139,12 +139,19 @@ GSharedObject<GOFontResource> GOVCopyFontFor(const GOFontResource& font, const G
     descendants.Append(CopyDescribedFont(static_cast<const GOType0FontResource&>(font).GetDescendantFont()));
     copy.Put("DescendantFonts"_name, descendants);
   }
+  const auto makeFont = [&] {
+    return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
+  };
   if (!program.IsEmpty() && !font.IsEmbedded() && font.IsKind(GOObjectKind::kSimpleFontResource)) {
     const auto encoding = static_cast<const GOSimpleFontResource&>(font).GetEncodingFor(program);
     GOFitSimpleFont(copy, *encoding);
     WriteStandardWidths(copy, GOVGetFontName(font), *encoding);
-    // Readers disagree on how far apart the letters of an embedded font without widths are.
-    if (!copy.Get("Widths"_name).Is(kGAArray)) GOWriteSimpleWidths(copy, *encoding);
+    // Readers disagree on how far apart the letters of an embedded font without widths are. Its encoding may now show
+    // some for codes that meant nothing.
+    if (!copy.Get("Widths"_name).Is(kGAArray)) {
+      const GSharedObject<GOFontResource> fitted = makeFont();
+      GOWriteSimpleWidths(copy, *static_cast<const GOSimpleFontResource&>(*fitted).GetEncodingFor(program));
+    }
   }
-  return GSharedObject<GOFontResource>(static_cast<GOFontResource*>(font.CreateFromObject(copy).Get()));
+  return makeFont();
 }

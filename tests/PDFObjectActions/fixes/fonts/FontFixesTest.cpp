@@ -617,6 +617,14 @@ TEST_F(FontFixes, CorrectWidthsWithoutMovingAGlyph) {
   }
 }
 
+// Umlauts mean nothing there until the font is embedded, and then need their room.
+TEST_F(FontFixes, GiveAnEmbeddedFontTheWidthsOfWhatItShows) {
+  Start(Show("BT /A 20 Tf 9 90 Td (M\\374ller) Tj ET", "/Subtype/TrueType/BaseFont/LiberationSans"));
+  EXPECT_EQ(Apply("1034:"), "Embedded font LiberationSans (1x on page 1)");
+  EXPECT_EQ(Text(), "Müller\n");
+  EXPECT_EQ(Apply("4507:"), "");
+}
+
 TEST_F(FontFixes, AskTheFontServiceOnceForEachFont) {
   struct Service final : GSkyFontsToolSource, GSkyFontsTool {
     GSkyFontsTool* GetTool(GODocument&, bool) override { return this; }
