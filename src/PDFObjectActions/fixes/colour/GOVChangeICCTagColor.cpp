@@ -4,6 +4,7 @@
 
 #include "PDFObjectActions/support/GOVSettingsCarrier.h"
 #include "PDFObjectActions/support/colour/GOVColorTexts.h"
+#include "PDFObjectActions/support/colour/GOVKeptOverprint.h"
 #include "PDFObjectActions/support/colour/GOVOwnColors.h"
 #include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/colourspaces/GOColorantNames.h"
@@ -90,8 +91,14 @@ bool GOVChangeICCTagColor::CheckSettings(GString& message) const {
   return false;
 }
 
+void GOVChangeICCTagColor::BeginRun() {
+  inDocument_.Reset();
+  beneath_.Reset();
+}
+
 void GOVChangeICCTagColor::EndRun() {
   inDocument_.Reset();
+  beneath_.Reset();
   GOVChangeTagging::EndRun();
 }
 
@@ -110,6 +117,28 @@ GOColorSpaceRef GOVChangeICCTagColor::FindNewSpace(const GOColorSpaceResource& s
   if (tagged ? !WantsOtherProfile(*tagged) : !family || !GOColorSpaceInFamilyGroup(&space, family->group)) return {};
   if (!*inDocument_) *inDocument_ = GOSpaceInDocument(space_, GOContextStack::GetCurrentDocument()->GetGADocRef());
   return *inDocument_;
+}
+
+// With a profile, CMYK that overprints in mode 1 clears the plates that it left alone. What shows text that way stays
+// as it was.
+GOVEdit::Result GOVChangeICCTagColor::Replaced(GOElement& element) {
+  const GOVPaints paints(element);
+  const auto exchange = [&](const GOColorSpaceRef& from, const GOColorSpaceRef& to, GOVSide sides) {
+    return paints.ChangeColors(
+        [&](GOColor& color, GOVSide side) {
+          if (color.GetColorSpace() != from || !color.GetValue() || !paints.GetOverprint(side)) return false;
+          color = GOColor(to, color.View());
+          return true;
+        },
+        sides);
+  };
+  if (family_ == kCMYK && GOVIsInOverprintMode1(element)) {
+    const GOColorSpaceRef tagged = *inDocument_, untagged = GOSharedDeviceCMYKSpace();
+    const GOVSide sides = exchange(tagged, untagged, kGOVBothSides);
+    if (sides != kGOVNoSide) GOVKeptOverprint(paints).Require(*tagged, sides, &*beneath_);
+    exchange(untagged, tagged, sides);
+  }
+  return GOVChangeTagging::Replaced(element);
 }
 
 GOVEdit::Result GOVChangeICCTagColor::Kept(GOElement& element) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "PDFObjectActions/fixes/colour/GOVChangeTagging.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/colour/GOVSpaceParameters.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "colour/GCICCProfile.h"
@@ -19,13 +20,14 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
 
   GString GetDescription() const override;
   bool CheckSettings(GString& message) const override;
-  void BeginRun() override { inDocument_.Reset(); }
+  void BeginRun() override;
   void EndRun() override;
 
  private:
   void Fields(GOVFields& f) override;
   void CreateMessages() override { Constant("ICCName", profileName_); }
   GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) override;
+  Result Replaced(GOElement& element) override;
   Result Kept(GOElement& element) override;
   bool HasUsableProfile() const;
   bool WantsOtherProfile(const GOICCSpace& tagged) const;
@@ -43,4 +45,5 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   bool replaceTagged_, explainsUntagged_ = false;
   GOICCSpaceRef space_;
   GOVWork<GOColorSpaceRef> inDocument_;
+  GOVWork<GOVShownBeneath> beneath_;
 };

@@ -193,8 +193,7 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
     const bool needsInk = !hasInks && base->GetFamily() != GOColorSpaceResource::kDeviceCMYK;
     const bool covers = HasNoInk(color) ? needsInk : GetPaint(side) == kInk && IsLightInk(old, !needsInk);
     if (!IsPlainColor(color) || covers) throw GOSimpleException(kCoversBeneath);
-    const bool isCMYK = base->GetComponentCount() == GOCMYKValue::kCount;
-    if (beneath && !hasInks && !isCMYK && beneath->IsUnder(paints_, side)) throw GOSimpleException(kCoversBeneath);
+    if (beneath && needsInk && beneath->IsUnder(paints_, side)) throw GOSimpleException(kCoversBeneath);
     if (!hasInks && !needsInk && ClearsProcessPlate(color)) throw GOSimpleException(kShowsBeneath);
   }
 }

@@ -33,8 +33,8 @@ class GOVKeptOverprint {
   // overprints without any ink. So would a varnish, or another ink that is light when it is full: process inks print
   // alone on their plates, and the text beneath would be as light. Tints of other inks are hardly laid over text. Or
   // lest it no longer do so: in DeviceCMYK what clears a process plate while it leaves others alone.
-  // Gray and RGB cover everything: with `beneath` also what shows text or lines through it stays out of them, and
-  // pictures that show a spot colour stay out of inks.
+  // Gray, RGB and CMYK with a profile cover everything: with `beneath` also what shows text or lines through it stays
+  // out of them, and pictures that show a spot colour stay out of inks.
   void Require(const GOColorSpaceResource& target, GOVSide sides, GOVShownBeneath* beneath = nullptr) const;
 
   // For colours in DeviceCMYK that nobody has chosen: see GOVDropNewInks. What was an ink loses traces of all inks.
