@@ -14,8 +14,9 @@ const GOConversionSettings kThroughWorkingSpace{GOColorUse::kImage, true, false,
 
 }  // namespace
 
+// Contrast beyond its full amount would turn the image into its negative.
 GOVImageBrightnessContrastFilter::GOVImageBrightnessContrastFilter(double brightness, double contrast)
-    : brightness_(brightness), contrast_(contrast) {}
+    : brightness_(brightness), contrast_(std::clamp(contrast, -1.0, 1.0)) {}
 
 GOVImageBrightnessContrastFilter::~GOVImageBrightnessContrastFilter() = default;
 

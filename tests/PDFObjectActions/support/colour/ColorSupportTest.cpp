@@ -263,6 +263,8 @@ TEST_F(ColorSupportTest, BrightnessLightensLightAndInkAlike) {
       {"/DeviceGray", "80", 0.51, 0, "B3"},
       {"/DeviceCMYK", "80808010", 0.51, 0, "4D4D4D00"},
       {"/DeviceRGB", "CC7020", 0, 0.4, "FF6600"},
+      {"/DeviceRGB", "CC7020", 0, 1.5, "FF0000"},
+      {"/DeviceRGB", "CC7020", 0, -2, "808080"},
       {"[/Lab<</WhitePoint[0.9642 1 0.8249]/Range[-128 127 -128 127]>>]", "808080", 2.55, 0, "FF8080"}};
   for (const auto& [space, before, brightness, contrast, after] : cases) {
     Load(Placed(1, "/BitsPerComponent 8/ColorSpace" + space, before));
