@@ -108,7 +108,8 @@ GOVEdit::Result GOVChangeColorSet::ChangeElement(GOElement& element) {
   // White ink or varnish in an ink of the set would cover, as in gray, what has gone to the same ink beneath it.
   const auto require = [&](const GOColorSpaceResource& target, const GOColorSpaceResource& old, GOVSide side,
                            GOVShownBeneath* beneath) {
-    const bool changesInk = (overprint.GetOldInks() & side) && target.As<GOSpecialColorSpace>() &&
+    const bool changesInk = (overprint.GetOldInks() & side) && !GOVCoversProcessPlates(old) &&
+                            target.As<GOSpecialColorSpace>() &&
                             GOColorantNames::GetAll(target) != GOColorantNames::GetAll(old);
     overprint.Require(changesInk ? *GOSharedDeviceGraySpace() : target, side, changesInk ? nullptr : beneath);
   };

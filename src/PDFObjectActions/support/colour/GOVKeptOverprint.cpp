@@ -185,7 +185,8 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
   }
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     if (!(sides & side)) continue;
-    if (beneath && !hasInks && beneath->IsSeenThroughPicture(paints_, side)) throw GOSimpleException(kCoversBeneath);
+    if (beneath && !hasInks && beneath->IsSeenThroughPicture(paints_, side, *base))
+      throw GOSimpleException(kCoversBeneath);
     if (!SparesPlates(side)) continue;
     const GOColorSpaceRef old = BaseOfPaint(paints_, side);
     if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;

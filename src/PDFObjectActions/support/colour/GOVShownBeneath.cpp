@@ -428,8 +428,7 @@ bool PrintsInSpot(const GOColor& color) {
   return false;
 }
 
-// Whether a picture or gradient overprints in process colours, which cover each other even so, or in spot colours that
-// conversions leave alone therefore.
+// Whether a picture or gradient overprints in process colours, which cover each other even so, or in inks.
 bool IsOverprintingPicture(const GOVPaints& paints) {
   const GOColorSpaceRef space = paints.GetSpace(kGOVFill);
   const GOColorSpaceRef base = space ? space->GetUltimateBaseSpace() : nullptr;
@@ -437,7 +436,9 @@ bool IsOverprintingPicture(const GOVPaints& paints) {
                                            : paints.GetElement().IsKind(GOObjectKind::kShading) ||
                                                  (space && space->GetFamily() == GOColorSpaceResource::kShadingPattern);
   if (!isPicture || !base || !paints.GetOverprint(kGOVFill) || GOVLetsBeneathPrint(paints.GetElement())) return false;
-  return !base->As<GOSpecialColorSpace>() || (GOColorantNames::HasSpot(*base) && !GOVCoversProcessPlates(*base));
+  const std::int32_t kinds = GOColorantNames::GetKinds(*base);
+  return !base->As<GOSpecialColorSpace>() ||
+         ((kinds & (kGOProcessColorant | kGOSpotColorant)) && !(kinds & kGOAllColorant));
 }
 
 std::int64_t CountNodes(const GOClippingObject* clip) {
@@ -498,14 +499,52 @@ bool HidesItsBox(const GOVPaints& paints) {
 
 }  // namespace
 
-bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side) {
+// Those that a side in a spot colour takes in its new one.
+GOVShownBeneath::Plates GOVShownBeneath::FindPlates(const GOVPaints& paints, GOVSide side,
+                                                    const GOColorSpaceResource& target) {
+  constexpr double kLeastDot = 0.03;  // without less of an ink a box is hardly seen
+  Plates plates{};
+  if (target.GetFamily() == GOColorSpaceResource::kDeviceGray) {
+    plates[kGOBlackPlate] = true;
+    return plates;
+  }
+  plates.fill(true);
+  if (target.GetComponentCount() != GOCMYKValue::kCount) return plates;
+  const GOColor& color = paints.GetColor(side);
+  const GOColorSpaceRef ink = paints.GetSpace(side)->GetUltimateBaseSpace();
+  const bool isPlain = color.GetValue() && color.GetColorSpace()->IsNonPattern();
+  const std::unique_ptr<GOColor> cmyk =
+      GOConvertColor(isPlain ? color : GOColor(ink, std::vector<double>(ink->GetComponentCount(), 1)),
+                     GOSharedDeviceCMYKSpace(), GOConversionSettings::For(GOColorUse::kPath, side == kGOVFill));
+  if (cmyk && std::ssize(cmyk->View()) == GOCMYKValue::kCount)
+    std::ranges::transform(cmyk->View(), plates.begin(), [](double tint) { return tint >= kLeastDot; });
+  return plates;
+}
+
+bool GOVShownBeneath::IsSeenThroughPicture(const GOVPaints& paints, GOVSide side, const GOColorSpaceResource& target) {
   GOPage* const page = GOContextStack::GetCurrentPage();
   if (!page || !IsOnPageItself() || !IsInSpotColor(paints, side)) return false;
   RememberSpots(*page);
-  return AnyPictureShowing(paints, side, [](const Picture&) { return true; });
+  const GTable<GBuffer> names = GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace());
+  std::optional<Plates> taken;
+  const auto wouldChange = [&](const Picture& picture) {
+    const auto cleared = std::ranges::count(picture.plates, true);
+    const bool coversAll = cleared == std::ssize(picture.plates);
+    // Mixed with all process colours, a spot colour hides itself, and conversions don't leave it alone.
+    if (std::ranges::any_of(names, [&](const GBuffer& name) { return picture.spots.Contains(name); }))
+      return !coversAll;
+    if (coversAll || cleared == 0) return coversAll;
+    if (!taken) taken = FindPlates(paints, side, target);
+    for (std::size_t i = 0; i < taken->size(); ++i) {
+      if (picture.plates[i] && (*taken)[i]) return true;
+    }
+    return false;
+  };
+  return AnyPictureShowing(paints, side, wouldChange, [](const Picture&) { return true; });
 }
 
 bool GOVShownBeneath::AnyPictureShowing(const GOVPaints& paints, GOVSide side,
+                                        const std::function<bool(const Picture&)>& counts,
                                         const std::function<bool(Picture&)>& use) {
   constexpr double kLeastShare = 0.5;  // of the thinner one; pictures beside a panel may touch it
   constexpr double kLeastSide = 1;
@@ -519,7 +558,6 @@ bool GOVShownBeneath::AnyPictureShowing(const GOVPaints& paints, GOVSide side,
   }
   const std::size_t order = found->second;
   const GRect box = GOVGetClippedBox(paints.GetElement());
-  const GTable<GBuffer> names = GOColorantNames::GetAll(*paints.GetSpace(side)->GetUltimateBaseSpace());
   ++asked_;
   return nearPictures_.AnyNear(box, [&](std::int32_t number) {
     Picture& picture = pictures_[number];
@@ -529,9 +567,7 @@ bool GOVShownBeneath::AnyPictureShowing(const GOVPaints& paints, GOVSide side,
       return both > std::min(kLeastSide, kLeastShare * std::min(one, other));
     };
     if (!isEnough(common.GetWidth(), box.GetWidth(), picture.box.GetWidth()) ||
-        !isEnough(common.GetHeight(), box.GetHeight(), picture.box.GetHeight()) ||
-        (!picture.spots.IsEmpty() &&
-         std::ranges::none_of(names, [&](const GBuffer& name) { return picture.spots.Contains(name); }))) {
+        !isEnough(common.GetHeight(), box.GetHeight(), picture.box.GetHeight()) || !counts(picture)) {
       return false;
     }
     if (tests_ > kMostTests) return use(picture);
@@ -596,10 +632,12 @@ void GOVShownBeneath::FindShownSpots(GOPage& page) {
     const GOVPaints paints(found.element);
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {
       if (!IsInSpotColor(paints, side)) continue;
-      AnyPictureShowing(paints, side, [](Picture& picture) {
-        picture.showsSpot |= picture.spots.IsEmpty();
-        return false;
-      });
+      AnyPictureShowing(
+          paints, side, [](const Picture& picture) { return picture.spots.IsEmpty() && !picture.showsSpot; },
+          [](Picture& picture) {
+            picture.showsSpot = true;
+            return false;
+          });
     }
   });
   tests_ = 0;
@@ -632,14 +670,20 @@ void GOVShownBeneath::FindPictures(GOPage& page) {
     if (!spots_.empty() && HidesItsBox(paints)) covers_.push_back({box, order});
     if (!spots_.empty() && IsOverprintingPicture(paints)) {
       nearPictures_.Add(static_cast<std::int32_t>(pictures_.size()), box);
+      const GOColorSpaceRef base = paints.GetSpace(kGOVFill)->GetUltimateBaseSpace();
       GTable<GBuffer> spots;
-      GOColorantNames::KeepSpot(*paints.GetSpace(kGOVFill)->GetUltimateBaseSpace(), spots);
+      GOColorantNames::KeepSpot(*base, spots);
+      Plates plates{};
+      if (!base->As<GOSpecialColorSpace>()) plates.fill(true);
+      for (const GBuffer& name : GOColorantNames::GetAll(*base)) {
+        if (const std::int32_t plate = GOColorantNames::GetProcessIndex(name); plate >= 0) plates[plate] = true;
+      }
       GQuad shape;
       if (paints.GetImage()) {
         GQuad::FromRect(shape, {0, 0, 1, 1});
         shape.Transform(found.element.GetMatrix()).Transform(GOContextStack::GetDisplayMatrix());
       }
-      pictures_.push_back({box, order, std::move(spots), shape, found.element.GetClipping(),
+      pictures_.push_back({box, order, std::move(spots), plates, shape, found.element.GetClipping(),
                            GOContextStack::GetDisplayMatrix().GetInverse()});
     }
     for (const GOVSide side : {kGOVFill, kGOVStroke}) {

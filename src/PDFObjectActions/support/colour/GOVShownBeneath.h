@@ -12,6 +12,7 @@
 #include "BasicFrameworkCoreLayer/geometry/GMatrix.h"
 #include "PDFObjectActions/support/GOVPaints.h"
 #include "PDFObjectActions/support/bounds/GOVRectGrid.h"
+#include "PDFObjectLayer/colourspaces/GOColorValues.h"
 #include "PDFObjectLayer/state/GOClippingObject.h"
 #include "pdf-core/objects/GAObject.h"
 
@@ -25,10 +26,11 @@ class GOVShownBeneath {
   // Whether a side that overprints in a single colour shows something dark through it. Small letters hide too little to
   // matter, and dark colours hide it anyway. A thin line counts where it cuts text or lies along another line.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
-  // Whether a side in a spot colour shows through a picture or gradient that overprints it, as shadows are written by
-  // programs that flatten transparency. In process colours these cover others, and in the same spot colour, which they
-  // keep, they would print it once more.
-  bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side);
+  // Whether a side in a spot colour, which is to go to gray, RGB or CMYK, shows through a picture or gradient that
+  // overprints it, as shadows are written by programs that flatten transparency. In process colours these cover others,
+  // in single process inks what the new colour has on their plates, and in the same spot colour, which they keep, they
+  // would print it once more.
+  bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side, const GOColorSpaceResource& target);
   // For who turns other colours into spot colours first: pictures have covered these, and go on doing so.
   void RememberSpots(GOPage& page);
   // Whether a picture or gradient that overprints in process colours shows a spot colour through it. In an ink it would
@@ -49,11 +51,15 @@ class GOVShownBeneath {
   std::vector<float> lost_;                  // by pixel: the contrast that would go
   std::set<std::array<double, 5>> cutting_;  // the places of thin lines that count
 
+  using Plates = std::array<bool, GOCMYKValue::kCount>;
+  static Plates FindPlates(const GOVPaints& paints, GOVSide side, const GOColorSpaceResource& target);
+
   // Orders are those of painting.
   struct Picture {
     GRect box;
     std::size_t order;
     GTable<GBuffer> spots;   // that it prints in, none in process colours
+    Plates plates;           // of process colours that it clears where it has no ink
     GQuad shape;             // on the displayed page, not valid for gradients
     GOClipRef clip;          // of its content
     GMatrix toContent;       // from the displayed page
@@ -64,8 +70,10 @@ class GOVShownBeneath {
     GRect box;
     std::size_t order;
   };
-  // Whether there is a picture through which a side in a spot colour shows, and for which `use` answers yes.
-  bool AnyPictureShowing(const GOVPaints& paints, GOVSide side, const std::function<bool(Picture&)>& use);
+  // Whether there is a picture that counts, through which a side in a spot colour shows, and for which `use` answers
+  // yes.
+  bool AnyPictureShowing(const GOVPaints& paints, GOVSide side, const std::function<bool(const Picture&)>& counts,
+                         const std::function<bool(Picture&)>& use);
   // Whether a picture, as its clip shows it, covers some of an element in a part of the page.
   bool Covers(const Picture& picture, const GOElement& element, const GRect& part);
   GAObject picturesPage_;
