@@ -677,6 +677,11 @@ std::unique_ptr<GOVisitorBase> ReadAction(const Statement& statement, const std:
       Fail(word, word.key + ": " + mistake.ToUTF8());
   }
   SetStoredTags(*visitor, storedTags);
+  if (constexpr std::string_view kTable = "NameMapping"; !storedTags.empty() && visitor->HasParameter(kTable)) {
+    visitor->StoreParameters();
+    if (const GString mistake = GmtFindWrongExpression(*visitor, kTable); !mistake.IsEmpty())
+      Fail(storedTags.front(), mistake.ToUTF8());
+  }
   TestSettings(*visitor, statement);
   if (GString problem; visitor->CheckSettings(problem)) RequireStored(*visitor, parameters);
   return visitor;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "BasicFrameworkCoreLayer/core/GComparator.h"
+#include "BasicFrameworkCoreLayer/core/GDict.h"
 #include "BasicFrameworkCoreLayer/core/GRangeSet.h"
 #include "BasicFrameworkCoreLayer/core/GRegEx.h"
 #include "BasicFrameworkCoreLayer/core/GTry.h"
@@ -91,6 +92,20 @@ GString GetText(const GOVisitorBase& visitor, std::string_view parameter) {
   const GValue& value = *visitor.GetParameter(parameter);
   if (const GBuffer* bytes = value.Get<GBuffer>()) return GString::FromUTF8(bytes->View());
   return value.Get<GString>() ? *value.Get<GString>() : GString();
+}
+
+// Of a table with new names the old ones.
+std::vector<GString> GetTexts(const GOVisitorBase& visitor, std::string_view parameter) {
+  const GValue& value = *visitor.GetParameter(parameter);
+  std::vector<GString> texts;
+  if (const auto* names = value.Get<GTable<GBuffer>>()) {
+    for (const GBuffer& name : *names) texts.push_back(GString::FromUTF8(name.View()));
+  } else if (const auto* newNames = value.Get<GDict<GBuffer, GBuffer>>()) {
+    for (const auto& pair : *newNames) texts.push_back(GString::FromUTF8(pair.key.View()));
+  } else {
+    texts.push_back(GetText(visitor, parameter));
+  }
+  return texts;
 }
 
 // What a list has selected, beside what it would have if the ticket had named something. An empty name is meant to take
@@ -321,16 +336,18 @@ void GmtRefuseChoice(GvVariableContext& variables, const GString& variable, cons
 }
 
 GString GmtFindWrongExpression(const GOVisitorBase& visitor, std::string_view parameter) {
-  constexpr std::string_view kExpressions[] = {"ColorName", "CompareString", "FontName", "LayerName",
-                                               "OrigName",  "SourceName",    "SpotName"};
+  constexpr std::string_view kExpressions[] = {"ColorName", "CompareString", "FontName",    "LayerName", "NameMapping",
+                                               "OrigName",  "SourceName",    "SpecialSpot", "SpotName"};
   if (!std::ranges::count(kExpressions, parameter) || !IsOn(visitor, "RegularExpression") || IsOn(visitor, "SubString"))
     return GString();
   constexpr std::int32_t kDoesNotEqual = 2;  // the relations behind it look for parts
   const GValue* relation = visitor.GetParameter("Operation");
   if (relation && relation->Get<std::int32_t>() && *relation->Get<std::int32_t>() > kDoesNotEqual) return GString();
-  const GString text = GetText(visitor, parameter);
-  const auto compile = [&] { GRegExMatch(GBuffer(), GBuffer(text.ToUTF8())); };
-  return text.IsEmpty() || GTry(compile) ? GString() : kNoExpression.Format(text);
+  for (const GString& text : GetTexts(visitor, parameter)) {
+    const auto compile = [&] { GRegExMatch(GBuffer(), GBuffer(text.ToUTF8())); };
+    if (!text.IsEmpty() && !GTry(compile)) return kNoExpression.Format(text);
+  }
+  return GString();
 }
 
 namespace {
