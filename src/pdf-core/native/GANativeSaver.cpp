@@ -281,6 +281,9 @@ void GANativeSaver::AssignObjectNumbers() {
     return;
   }
   factory_.CollectMissing(plan_.usedNumbers);
+  std::int32_t packed = 0;
+  for (const auto& slot : plan_.GetRecords()) packed += slot.value.isCompressed && !slot.value.skip;
+  for (; packed > 0; packed -= kObjectsInStream) streamNumbers_.push_back(plan_.DrawNumber());
   for (auto& slot : plan_.GetRecords()) {
     if (slot.value.skip) continue;
     slot.value.number = plan_.DrawNumber();
@@ -329,16 +332,19 @@ void GANativeSaver::WriteObjects() {
 
   const std::int32_t step = std::max(1, plan_.GetRecords().GetCount() / 100);
   std::int32_t count = 0;
-  for (auto& slot : plan_.GetRecords()) {
-    if (++count % step == 0) GProgressScope(0.01);
-    if (slot.value.skip || slot.key == metadata) continue;
-    if (slot.value.isCompressed) {
-      PackObject(slot.key, slot.value);
-    } else {
-      WriteObject(slot.key, slot.value);
+  const auto write = [&](bool isCompressed, void (GANativeSaver::*writeOne)(const GAObjRef&, GASaveRecord&)) {
+    for (auto& slot : plan_.GetRecords()) {
+      if (slot.value.isCompressed != isCompressed) continue;
+      if (++count % step == 0) GProgressScope(0.01);
+      if (!slot.value.skip && slot.key != metadata) (this->*writeOne)(slot.key, slot.value);
     }
-  }
+  };
+  // Poppler takes the number of an object stream for an offset, too, and loses objects with long texts that stand in
+  // front of that, such as output intents. So object streams come first and have the lowest numbers. Those of later
+  // updates are higher, but seldom reach beyond these streams.
+  write(true, &GANativeSaver::PackObject);
   WriteObjectStream();
+  write(false, &GANativeSaver::WriteObject);
   if (GASaveRecord* record = metadata.IsDirect() ? nullptr : plan_.Find(metadata); record && !record->skip) {
     WriteObject(metadata, *record);
   }
@@ -365,10 +371,17 @@ void GANativeSaver::WriteBody(const GAObjRef& ref, GANativeWriter& writer, bool 
   writer.SetSecurity(nullptr);
 }
 
+std::uint32_t GANativeSaver::DrawStreamNumber() {
+  if (streamNumbers_.empty()) return plan_.DrawNumber();  // an update, or large objects that fill more streams
+  const std::uint32_t number = streamNumbers_.front();
+  streamNumbers_.pop_front();
+  return number;
+}
+
 void GANativeSaver::PackObject(const GAObjRef& ref, GASaveRecord& record) {
   if (!packer_) packer_ = std::make_unique<Packer>(plan_);
   Packer& packer = *packer_;
-  if (packer.number == 0) packer.number = plan_.DrawNumber();
+  if (packer.number == 0) packer.number = DrawStreamNumber();
   record.streamNumber = packer.number;
   record.streamIndex = static_cast<std::uint8_t>(packer.count++);
   packer.header.AppendBuffer(GBuffer::FromULong(record.number));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -56,6 +57,7 @@ class GANativeSaver {
   void WriteHeader();
   void WriteObjects();
   void WriteObject(const GAObjRef& ref, GASaveRecord& record);
+  std::uint32_t DrawStreamNumber();
   void PackObject(const GAObjRef& ref, GASaveRecord& record);
   void WriteBody(const GAObjRef& ref, GANativeWriter& writer, bool isPacked);
   void WriteObjectStream();
@@ -89,4 +91,5 @@ class GANativeSaver {
   // The object stream that is being filled.
   struct Packer;
   std::unique_ptr<Packer> packer_;
+  std::deque<std::uint32_t> streamNumbers_;  // kept for the next ones
 };

@@ -24,7 +24,7 @@ struct GASaveRecord {
 };
 
 // The plan of one save: a record for every indirect object that the file will hold, by its reference in the document.
-// Objects are written in the order of this table.
+// Objects are written in the order of this table, those in object streams first.
 class GASaveInfo {
  public:
   using Table = GDict<GAObjRef, GASaveRecord>;

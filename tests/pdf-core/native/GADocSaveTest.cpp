@@ -455,6 +455,30 @@ TEST_F(Save, VersionsOfHeaderAndCatalog) {
   ExpectSound(path);
 }
 
+// Poppler takes the numbers of object streams for offsets, and loses objects with long texts in front of those.
+TEST_F(Save, PopplerReadsLongTextsBesideObjectStreams) {
+  GADoc doc = MakeDoc();
+  const GAArray contents(doc);
+  for (int i = 0; i < 20; ++i) {
+    const GADict dict(doc);
+    dict.Put("Note"_name, GAString(doc, GBuffer(std::string(300, 'x').c_str())));
+    contents.Append(GAStream(doc, dict, GBuffer("BT /F1 9 Tf (Word) Tj ET"), {}));
+  }
+  GetPage(doc).Put("Contents"_name, contents);
+  for (const std::uint32_t mode : {0U, GADocSaveParams::kIncremental}) {
+    const GAArray packed(doc, kGAIndirect);
+    for (int i = 0; i < 3000; ++i) packed.Append(GADict(doc, kGAIndirect));
+    doc.GetRoot().Put(mode == 0 ? "Old"_name : "New"_name, packed);
+    GADocSaveParams params(mode, folder_ / "a.pdf");
+    params.SetCompressionMode(3);
+    doc.Save(params);
+    const std::string text = Run("pdftotext " + (folder_ / "a.pdf").GetNative() + " -");
+    EXPECT_EQ(text.find("Error"), std::string::npos) << mode << text;
+  }
+  doc.Close();
+  ExpectSound(folder_ / "a.pdf");
+}
+
 TEST_F(Save, NothingStaysInAnObjectStreamWhereTheDocumentIsToHaveNone) {
   GADocSaveParams packed;
   packed.SetCompressionMode(3);
