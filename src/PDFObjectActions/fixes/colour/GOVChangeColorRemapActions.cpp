@@ -116,6 +116,8 @@ bool GOVChangeColorRemap::RemapPlate(const Rule& rule, const Paint& paint) {
         std::make_shared<GOVChangeDeviceNRemap>(entries, paint.side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
     remapper->SetKnocksOut(rule.GetOverprintAction() == Rule::kOverprintOff);
     BeginInnerRemapFix(*remapper);
+    if (!work_->beneath) work_->beneath = std::make_shared<GOVShownBeneath>();
+    remapper->ShareBeneath(*work_->beneath);
     kept = remapper;
   }
   GOVNested::Run(*kept, paint.paints.GetElement());

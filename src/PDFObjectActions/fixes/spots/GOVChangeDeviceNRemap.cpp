@@ -272,10 +272,12 @@ GOVEdit::Result GOVChangeDeviceNRemap::ChangeElement(GOElement& element) {
   bool changed = GetProcessingStrategy().TakeRestartRequest();  // it has taken a pattern whose cell has changed
   const GOVPaints paints(element);
   const GOVKeptOverprint overprint(paints);
+  GOPage* const page = GOContextStack::GetCurrentPage();
+  if (page && !sharedBeneath_) work_->beneath.FindShownSpots(*page);
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    const bool isWanted = !knocksOut_ && (GOVSidesOfMode(mode_) & side) && overprint.SparesPlates(side);
+    const bool isWanted = !knocksOut_ && (GOVSidesOfMode(mode_) & side);
     const Remapping* const remapping = isWanted ? FindRemapping(paints.GetSpace(side)) : nullptr;
-    if (remapping) overprint.Require(*remapping->GetTarget(), side);
+    if (remapping) overprint.Require(*remapping->GetTarget(), side, sharedBeneath_ ? sharedBeneath_ : &work_->beneath);
   }
   changed |= work_->gradients.Change(paints, GOVSidesOfMode(mode_), [&](const GOShadingResource& shading) {
     const Remapping* const remapping = FindRemapping(shading.GetColorSpace());

@@ -9,6 +9,7 @@
 
 #include "PDFObjectActions/support/colour/GOVSideMode.h"
 #include "PDFObjectActions/support/colour/GOVGradientMemo.h"
+#include "PDFObjectActions/support/colour/GOVShownBeneath.h"
 #include "PDFObjectActions/support/images/GOVImageMemo.h"
 #include "PDFObjectLayer/colourspaces/GOColorSpaceResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
@@ -43,6 +44,8 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   bool TakeChanged() { return std::exchange(work_->changed, false); }
   // For who turns overprint off afterwards: it may cover what lies beneath.
   void SetKnocksOut(bool knocksOut) { knocksOut_ = knocksOut; }
+  // For who runs it on single elements: he may have changed others on the page already, and knows what lay there.
+  void ShareBeneath(GOVShownBeneath& beneath) { sharedBeneath_ = &beneath; }
 
   void BeginRun() override;
   void EndRun() override { work_.Reset(); }
@@ -57,6 +60,7 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
     std::map<std::pair<const Remapping*, std::vector<bool>>, GOColorSpaceRef> reduced;  // by the colorants left out
     GOVImageMemo images;
     GOVGradientMemo gradients;
+    GOVShownBeneath beneath;
     bool changed = false;
   };
 
@@ -78,5 +82,6 @@ class GOVChangeDeviceNRemap final : public GOVClass<GOVChangeDeviceNRemap, GOVDe
   Entries entries_;
   GOVSideMode mode_;
   bool knocksOut_ = false;
+  GOVShownBeneath* sharedBeneath_ = nullptr;
   GOVWork<Work> work_;
 };

@@ -323,6 +323,7 @@ bool GOVChangeRemapSpot::ConvertInMixtures(const GOVPaints& paints) {
       }
       remapper = std::make_shared<GOVChangeDeviceNRemap>(entries, side == kGOVFill ? kGOVFillsOnly : kGOVStrokesOnly);
       remapper->GetProcessingStrategy().RemoveObjectTypes(GOVKinds::kAllContents);  // which this fix visits itself
+      remapper->ShareBeneath(work_->beneath);
       remapper->BeginRun();
     }
     GOVNested::Run(*remapper, paints.GetElement());

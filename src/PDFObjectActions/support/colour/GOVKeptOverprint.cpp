@@ -83,6 +83,14 @@ bool ClearsProcessPlate(const GOColor& color) {
   return false;
 }
 
+// Whether the target prints on process plates that the inks of the old space left alone.
+bool GainsProcessInks(const GOColorSpaceResource& old, const GOColorSpaceResource& target) {
+  const GTable<GBuffer> before = GOColorantNames::GetAll(old);
+  return std::ranges::any_of(GOColorantNames::GetAll(target), [&](const GBuffer& name) {
+    return GOColorantNames::GetProcessIndex(name) >= 0 && !before.Contains(name);
+  });
+}
+
 // In any space; black is meant to overprint.
 bool IsBlackPaint(const GOColor& color) {
   const std::span<const double> light = color.View();
@@ -179,15 +187,19 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
   const GOColorSpaceRef base = target.GetUltimateBaseSpace();
   const bool hasInks = base && base->As<GOSpecialColorSpace>();
   if (!base) return;
+  for (const GOVSide side : {kGOVFill, kGOVStroke}) {
+    const GOColorSpaceRef old = beneath && (sides & side) ? BaseOfPaint(paints_, side) : nullptr;
+    if (!old || (hasInks && !GainsProcessInks(*old, *base))) continue;
+    // Process inks take the plates that CMYK would take.
+    if (beneath->IsSeenThroughPicture(paints_, side, hasInks ? *GOSharedDeviceCMYKSpace() : *base))
+      throw GOSimpleException(kCoversBeneath);
+  }
   if (hasInks && !GOVCoversProcessPlates(*base)) {
     if (beneath && beneath->ShowsSpot(paints_)) throw GOSimpleException(kCoversBeneath);
     return;
   }
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
-    if (!(sides & side)) continue;
-    if (beneath && !hasInks && beneath->IsSeenThroughPicture(paints_, side, *base))
-      throw GOSimpleException(kCoversBeneath);
-    if (!SparesPlates(side)) continue;
+    if (!(sides & side) || !SparesPlates(side)) continue;
     const GOColorSpaceRef old = BaseOfPaint(paints_, side);
     if (GOColorantNames::GetKinds(*old) == kGONoneColorant) continue;
     const GOColor& color = paints_.GetColor(side);
