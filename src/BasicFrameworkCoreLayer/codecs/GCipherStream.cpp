@@ -160,8 +160,8 @@ void GAESEnDeCrypt::ProcessBlocks() {
   if (whole > 0 && !EVP_CipherUpdate(cipher_.get(), data, &processed, data, whole)) throw GException();
   count = whole;
   if (!ended_ || direction_ == kEncrypt) return;
-  if (whole < read) {
-    if (direction_ == kDecrypt) error_ = GErrorCode::kUnexpectedEnd;
+  if (whole < read && direction_ == kDecrypt) {
+    error_ = GErrorCode::kUnexpectedEnd;
   } else if (pending_.GetLength() - kChunk + whole > 0) {  // the last block may be one that was kept back
     const std::int32_t padding = GetPadding(data + whole);
     if (padding >= 0) {

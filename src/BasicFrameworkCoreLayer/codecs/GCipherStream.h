@@ -30,8 +30,8 @@ class GRC4EnDeCrypt final : public GInStream {
 // padding (2452) are an error once all before it is delivered.
 class GAESEnDeCrypt final : public GInStream {
  public:
-  // To recover is to decrypt what others wrote: whole blocks count, padding only where it is right, and no end is an
-  // error.
+  // To recover is to decrypt what others wrote: whole blocks count, also before a line end that was taken for data,
+  // padding only where it is right, and no end is an error.
   enum Direction { kEncrypt = 0, kDecrypt = 1, kRecover = 2 };
   enum Mode { kSingleBlocks = 0, kChained = 1 };
 

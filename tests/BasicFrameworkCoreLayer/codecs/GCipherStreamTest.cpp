@@ -111,6 +111,9 @@ TEST(GAESEnDeCrypt, ChecksKeysVectorsAndPadding) {
     EXPECT_EQ(ReadRest(recover), MakePlainText(c.recovered));
   }
   EXPECT_EQ(code("ten bytes.", key, GAESEnDeCrypt::kRecover, kChained, none), 0);
+  // Some writers count the line end behind a stream as data.
+  GAESEnDeCrypt withLineEnd(Over(coded + "\r\n"), key, GAESEnDeCrypt::kRecover, kChained);
+  EXPECT_EQ(ReadRest(withLineEnd), MakePlainText(40));
 }
 
 TEST(GAESEnDeCrypt, DrawsAVectorWhenNoneIsGiven) {
