@@ -113,6 +113,9 @@ Check 2105 lets only documents pass that a run with `--certify` found without er
 since. Give it `ProfileCheckOn=false`: it asks for a certain profile, and a text can't name one. `HistoryTallyviewOn=true`
 alone misses what others appended, such as comments, and belongs to `PreflightCheckOn=true`.
 
+Check 4762 reports links whose server does not answer, but not those to a page that the server no longer has. An address
+without a server, such as `shop.html`, is always reported.
+
 The `TopMargin` of `GOVChangeTransformPage` keeps the lower edge of the page free, and its `BottomMargin` the upper one, as
 stored lists expect.
 
