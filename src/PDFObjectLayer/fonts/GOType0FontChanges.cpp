@@ -1,5 +1,7 @@
 // The operations of GOType0FontResource that keep its dictionaries in step with a new program, name or encoding.
 
+#include <utility>
+
 #include "BasicFrameworkCoreLayer/streams/GMemoryStream.h"
 #include "FontLayer/encodings/GFCompositeSetup.h"
 #include "FontLayer/subsetting/GFCFFByCID.h"
@@ -89,8 +91,13 @@ GFFont GOType0FontResource::FitProgram(const GFFont& program) const {
   return GFNumberGlyphsByCID(encoding);
 }
 
+GOType0FontResource::ProgramTables GOType0FontResource::GetProgramTables() const {
+  return {GetDictionary().Get("Encoding"_name), GetDescendantFont().Get("CIDToGIDMap"_name)};
+}
+
 GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& program, Origin origin) {
   const GADict font = GetDictionary(), descendant = GetDescendantFont();
+  const ProgramTables reused = std::exchange(reused_, {});
   if (!font.Get("Encoding"_name).Is(kGAName | kGAStream)) return nullptr;
   // Subsets of such programs are bare, and readers show none of a bare one in a CIDFontType2.
   if (origin == Origin::kSubset && GetCIDFontType() == kCIDFontType2 && GFFontOTFCFF::CanHold(program)) return nullptr;
@@ -98,7 +105,9 @@ GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& prog
   // a font without a map reads as one with the identity.
   const bool keepsMap = IsEmbedded() && origin != Origin::kInstalled;
   GAObject map;
-  if (GetCIDFontType() == kCIDFontType2 && !keepsMap) {
+  if (GetCIDFontType() == kCIDFontType2 && !keepsMap && reused.map.Is(kGAName | kGAStream)) {
+    map = reused.map;
+  } else if (GetCIDFontType() == kCIDFontType2 && !keepsMap) {
     GFEncodingComposite encoding(*GetCompositeEncoding());
     encoding.SetCIDToGIDMap(nullptr);
     if (!program.IsEmpty()) encoding.SetFont(program);
@@ -108,7 +117,8 @@ GOFontResource::Finish GOType0FontResource::PrepareForProgram(const GFFont& prog
   }
   const bool hasMap = keepsMap && descendant.Get("CIDToGIDMap"_name).Is(kGAStream);
   if (GetCIDFontType() == kCIDFontType2 && !hasMap && !map.IsValid()) map = GAName(font.GetDoc(), "Identity"_name);
-  return [font, descendant, hasMap, map, cmap = CreateEmbeddedEncoding()] {
+  const GAObject cmap = reused.encoding.Is(kGAName | kGAStream) ? reused.encoding : CreateEmbeddedEncoding();
+  return [font, descendant, hasMap, map, cmap] {
     if (!hasMap) GOSetFontEntry(descendant, "CIDToGIDMap"_name, map);
     if (cmap.IsValid()) font.Put("Encoding"_name, cmap);
   };

@@ -78,6 +78,15 @@ class GOType0FontResource final : public GOFontResource {
   // To a predefined CMap. 700040 when there is none of that name, 1114001 for a font without a program.
   void ChangeCMap(const GString& name);
 
+  // What the dictionaries need for a program that isn't the producer's own: the CMap and the CIDToGIDMap. Both follow
+  // from the program, the font's CMap and its collection, and take longer to make than all the rest.
+  struct ProgramTables {
+    GAObject encoding = {}, map = {};
+  };
+  ProgramTables GetProgramTables() const;
+  // The next program gets these, of a font with the same program, CMap and collection, and none are made.
+  void ReuseProgramTables(const ProgramTables& tables) { reused_ = tables; }
+
   // What embedding and unembedding do beside the program. Whether there was a map:
   bool RemoveCIDToGIDMap();
   // That of the encoding; for a CIDFontType2 only.
@@ -102,6 +111,7 @@ class GOType0FontResource final : public GOFontResource {
   GAObject CreateEmbeddedEncoding() const;
   GSharedObject<GFEncodingComposite> GetEncodingAsIdentity() const;
 
+  ProgramTables reused_;
   mutable GFCMapCID cmap_;
   mutable GSharedObject<GFEncodingComposite> encoding_;
   mutable std::shared_ptr<const GOCIDMetrics> widths_, verticalMetrics_;

@@ -2,6 +2,7 @@
 
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "tests/PDFObjectLayer/fonts/FontTest.h"
 
 namespace {
@@ -114,7 +115,15 @@ TEST_F(GOFontEmbeddingTest, FontsShareTheStreamOfAProgram) {
     first->EmbedFont(program);
     ASSERT_TRUE(first->GetFontFile(stream));
     const GBuffer codes = Show(*second, "Wave");
+    auto* const composite = dynamic_cast<GOType0FontResource*>(second.Get());
+    GOType0FontResource::ProgramTables tables;
+    if (composite) tables = static_cast<const GOType0FontResource&>(*first).GetProgramTables();
+    if (composite) composite->ReuseProgramTables(tables);
     second->EmbedFont(program, stream);
+    if (composite) {
+      EXPECT_TRUE(composite->GetProgramTables().encoding.IsEquivalent(tables.encoding));
+      EXPECT_EQ(composite->GetProgramTables().map, tables.map);
+    }
     ASSERT_TRUE(second->GetFontFile(shared));
     EXPECT_EQ(shared, stream);
     EXPECT_FALSE(second->HasUnavailableGlyphs(codes));

@@ -6,6 +6,7 @@
 
 #include "FontLayer/subsetting/GFSubsetter.h"
 #include "PDFObjectActions/support/fonts/GOVFontMemo.h"
+#include "PDFObjectLayer/fonts/GOType0FontResource.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
 class GSkyFontsTool;
@@ -43,7 +44,7 @@ class GOVChangeEmbedFont final : public GOVClass<GOVChangeEmbedFont, GOVDefaultC
     GFCMapCID cmap;
     std::string collection;
     GFFont result = {};
-    GAObject encoding = {}, map = {};  // once they were written
+    GOType0FontResource::ProgramTables tables = {};  // once they were written
   };
   // What becomes of the texts in one font.
   struct Plan {

@@ -92,16 +92,11 @@ void GOVChangeEmbedFont::PlanSubset(const GSharedObject<GOFontResource>& font, P
   const GSharedObject<GOFontResource> copy = GOVCopyFontFor(*font, found);
   if (!font->IsEmbedded() || plan.asksService) {
     if (plan.asksService) EnsureDescriptorFor(*copy, found);
+    auto* const composite = fitted ? static_cast<GOType0FontResource*>(copy.Get()) : nullptr;
+    if (composite) composite->ReuseProgramTables(fitted->tables);
     copy->EmbedFont(found, program.whole);
     copy->GetFontFile(program.whole);
-    if (fitted) {
-      const GADict dict = copy->GetDictionary(),
-                   descendant = static_cast<GOType0FontResource&>(*copy).GetDescendantFont();
-      if (fitted->encoding.IsValid()) dict.Put("Encoding"_name, fitted->encoding);
-      if (fitted->map.Is(kGAStream)) descendant.Put("CIDToGIDMap"_name, fitted->map);
-      fitted->encoding = dict.Get("Encoding"_name);
-      fitted->map = descendant.Get("CIDToGIDMap"_name);
-    }
+    if (composite) fitted->tables = composite->GetProgramTables();
   }
   if (plan.asksService) {
     if (const auto* const simple = dynamic_cast<const GOSimpleFontResource*>(font.Get())) {
