@@ -84,11 +84,12 @@ bool GOVChangeColorSet::SnapColor(GOColor& color, GOVSide side, GOColorUse use) 
 bool GOVChangeColorSet::ConvertImage(GOImageInterface& image) {
   const GOColorSpaceRef space = image.GetColorSpace();
   const GOColorSpaceRef target = space && !set_.AllowsImageSpace(*space) ? GetTarget() : nullptr;
-  return target && work_->images.Change(image, [&] {
+  const auto convert = [&] {
     return target->IsDevice()
                ? GOConvertImageToColorSpace(image, target)
                : GOConvertImageToColorSpaceWithReference(image, target, GetLabSpace(), GetFullTintLightness());
-  });
+  };
+  return target && work_->images.Change(image, convert, GOVImageMemo::kConversion);
 }
 
 GOShadingRef GOVChangeColorSet::ConvertShading(const GOShadingResource& shading) {

@@ -336,7 +336,8 @@ GOVEdit::Result GOVChangeConvertColor::ChangeText(GOText& text) {
 GOVEdit::Result GOVChangeConvertColor::ChangeImageInterface(GOImageInterface& image) {
   const GOColorUse use = image.IsImageMask() ? GOColorUse::kStencil : GOColorUse::kImage;
   return ChangeColors(image.AsElement(), use, [&](GOVSide sides, const GOColorSpaceRef& target) {
-    return (sides & kGOVFill) && work_->images.Change(image, [&] { return GOConvertImageToColorSpace(image, target); });
+    const auto change = [&] { return GOConvertImageToColorSpace(image, target); };
+    return (sides & kGOVFill) && work_->images.Change(image, change, GOVImageMemo::kConversion);
   });
 }
 

@@ -36,16 +36,17 @@ struct GOImageConversionKey {
 class GOVImageMemo {
  public:
   enum Scope {
-    kColors,   // the result hangs on all that is in a GOImageConversionKey
-    kSamples,  // only on the image and its Default space
+    kColors,      // the result hangs on all that is in a GOImageConversionKey
+    kConversion,  // the same; images that are alike share the work, and each gets a result of its own
+    kSamples,     // only on the image and its Default space
   };
 
-  // Where an equal placement was changed before, this one gets its XObject, and with kColors loses its transfer
+  // Where an equal placement was changed before, this one gets its XObject, and unless kSamples loses its transfer
   // functions or takes the stencil colour as that did. Else `change` is called, which answers whether it changed the
   // placement. `variant` names what else the result hangs on, such as a new size. Inline images are just changed.
   bool Change(GOImageInterface& image, const std::function<bool()>& change, Scope scope = kColors,
               std::string_view variant = {});
-  void Clear() { entries_.clear(); }
+  void Clear() { entries_.clear(), converted_.clear(); }
 
  private:
   struct Entry {
@@ -57,5 +58,8 @@ class GOVImageMemo {
     bool lostTransfers;
   };
 
+  bool TakeResultOfTwin(GOImage& placement, const GOImageConversionKey& key, std::string_view variant) const;
+
   std::unordered_map<GAObject, std::vector<Entry>> entries_;
+  std::unordered_map<std::int64_t, std::vector<GAObject>> converted_;  // a few of each length in the file
 };

@@ -1,8 +1,12 @@
 #include "PDFObjectActions/fixes/colour/GOVChangeColorManagement.h"
 #include "PDFObjectActions/fixes/colour/GOVChangeConvertColor.h"
 #include "PDFObjectActions/fixes/images/GOVIndexImage.h"
+#include "PDFObjectActions/support/images/GOVImageMemo.h"
+#include "PDFObjectLayer/core/GOContextStack.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "PDFObjectLayer/images/GOImage.h"
+#include "PDFObjectToolsLayer/colour/GOColorSupport.h"
+#include "PDFObjectToolsLayer/images/GOConvertImage.h"
 #include "PDFObjectToolsLayer/images/GOVSamples.h"
 #include "PDFObjectLayer/state/GOGraphicsNames.h"
 #include "VisitorFrameworkLayer/base/GSettingsRepository.h"
@@ -110,6 +114,38 @@ TEST_F(GOVChangeConvertColorTest, SharedImagesAndGradientsStaySharedUnlessTheyCo
     Convert();
     EXPECT_EQ(Shell("qpdf --qdf " + Save(Document()).GetNative() + " - | grep -ac ShadingType"), count) << pages;
   }
+}
+
+// Letters that were merged have a copy of their logo each.
+TEST_F(GOVChangeConvertColorTest, ImagesThatAreAlikeShareTheWorkAndKeepTheirOwnMasks) {
+  const ManagedColors managed;
+  const auto logo = [](int number, const std::string& pixel, const std::string& mask) {
+    return Image(number, 1, 1, "/ColorSpace/DeviceRGB/BitsPerComponent 8/SMask " + std::to_string(number + 10) + " 0 R",
+                 pixel) +
+           Image(number + 10, 1, 1, "/ColorSpace/DeviceGray/BitsPerComponent 8", mask);
+  };
+  Load("/A Do /B Do /C Do /D Do & res XObject /A 10 0 R/B 11 0 R/C 12 0 R/D 13 0 R" + logo(10, "339966", "80") +
+       logo(11, "339966", "80") + logo(12, "339966", "40") + logo(13, "993366", "80"));
+  GOVImageMemo memo;
+  std::string converted;
+  const GOContextGuard document = GOContextGuard::GOContextGuardDocument(Document());
+  for (int i = 0; i < 4; ++i) {
+    GOImage& image = At<GOImage>(i);
+    const GAObject mask = image.GetSoftMask()->GetObject();
+    const auto convert = [&] {
+      converted += static_cast<char>('A' + i);
+      return GOConvertImageToColorSpace(image, GOSharedDeviceCMYKSpace());
+    };
+    EXPECT_TRUE(memo.Change(image, convert, GOVImageMemo::kConversion));
+    EXPECT_EQ(image.GetSoftMask()->GetObject(), mask);
+  }
+  EXPECT_EQ(converted, "ACD");
+  EXPECT_NE(At<GOImage>(0).GetImageResource().GetObject(), At<GOImage>(1).GetImageResource().GetObject());
+  GBuffer first, second;
+  At<GOImage>(0).GetImageResource().GetStream().GetDecodedData(first);
+  At<GOImage>(1).GetImageResource().GetStream().GetDecodedData(second);
+  EXPECT_EQ(first.GetLength(), 4);
+  EXPECT_EQ(first, second);
 }
 
 TEST_F(GOVChangeConvertColorTest, IndexingAndDeIndexingGiveTheOldColoursBack) {
