@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
+#include <vector>
 
 #include "FontLayer/encodings/GFEncodingComposite.h"
 #include "FontLayer/fonts/GFFontNames.h"
@@ -18,6 +20,7 @@
 #include "PDFObjectActions/support/text/GOVTextLine.h"
 #include "PDFObjectLayer/content/GOContentObject.h"
 #include "PDFObjectLayer/elements/GOText.h"
+#include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/factory/GOObjectFactory.h"
 #include "PDFObjectLayer/fonts/GOFontEncodingWriter.h"
 #include "PDFObjectLayer/fonts/GOFontKinds.h"
@@ -135,6 +138,39 @@ bool KeepLength(GOTextBase& text, double length) {
   return spacing == change / gaps;
 }
 
+// Where the first letter of each string of a vertical text stands along its line, in font sizes.
+std::vector<double> FindPlacesOnLine(const GOTextBase& text) {
+  std::vector<double> places;
+  if (!text.IsVertical() || text.GetFontSize() == 0 || text.GetTextMatrix().GetDeterminant() == 0) return places;
+  const GMatrix toText = text.GetTextMatrix().GetInverse();
+  for (GOTextIterator glyph(text); glyph.Next();) {
+    const std::size_t count = glyph.GetStringIndex() + 1;
+    if (count > places.size()) places.resize(count, glyph.GetGlyphMatrix().Then(toText).f / text.GetFontSize());
+  }
+  return places;
+}
+
+// Most fonts hang vertical letters on their top, but those of Ghostscript hang them below their foot. In another font
+// they would end up a letter lower.
+bool HangsOtherwise(const GOFontResource& font, const GOFontResource& other) {
+  constexpr double kNoticeable = 250;
+  const auto getHeight = [](const GOFontResource& vertical) {
+    return static_cast<const GOType0FontResource&>(vertical).GetDefaultVerticalOrigin();
+  };
+  return font.IsVertical() && other.IsVertical() && std::fabs(getHeight(font) - getHeight(other)) > kNoticeable;
+}
+
+void KeepPlacesOnLine(GOTextBase& text, const std::vector<double>& oldPlaces) {
+  const std::vector<double> places = FindPlacesOnLine(text);
+  if (places.size() != oldPlaces.size()) return;
+  double shift = 0;
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const double last = std::exchange(shift, (places[i] - oldPlaces[i]) / GOTextImp::kAdjustmentUnit);
+    const std::int32_t index = static_cast<std::int32_t>(i);
+    text.SetAdjustment(index, text.GetAdjustment(index) + shift - last);
+  }
+}
+
 }  // namespace
 
 GOVChangeFont::GOVChangeFont()
@@ -233,6 +269,8 @@ bool GOVChangeFont::SharesLine(GOText& text) {
 }
 
 bool GOVChangeFont::Replace(GOTextBase& text, double length) {
+  const GSharedObject<GOFontResource> oldFont = text.GetFont();
+  const std::vector<double> oldPlaces = FindPlacesOnLine(text);
   GOVFontReplacer* replacer = replacer_->get();
   if (!replacer || !replacer->NeedsReplacement(text)) return false;
   GString remark;
@@ -251,6 +289,7 @@ bool GOVChangeFont::Replace(GOTextBase& text, double length) {
     text.SetTextMatrix(GMatrix::Scaling(1, -1).Then(text.GetTextMatrix()));
     text.SetRise(-text.GetRise());
   }
+  if (isReplaced && HangsOtherwise(*oldFont, *text.GetFont())) KeepPlacesOnLine(text, oldPlaces);
   if (isReplaced && length > 0 && KeepLength(text, length) &&
       remark == GOTextBase::GetFontErrorText(GOTextBase::kWidthChanged)) {
     remark = GString();
