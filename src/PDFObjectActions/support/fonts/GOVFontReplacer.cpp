@@ -58,7 +58,8 @@ bool GOVFontReplacer::IsMereNumbers(const GOTextBase& text) {
 
 bool GOVFontReplacer::HasTurnedBrackets(const GOTextBase& text) {
   const GOFontResource& font = *text.GetFont();
-  if (!font.IsEmbedded() || !font.HasFont()) return false;
+  // In vertical writing they lie on their side.
+  if (!font.IsEmbedded() || !font.HasFont() || font.IsVertical()) return false;
   const GSharedObject<GFEncoding> encoding = font.GetEncoding();
   return GOVAnyCode(text, [&](const GCharCode& code) {
     GBuffer units;

@@ -432,6 +432,8 @@ TEST_F(FontFixes, ReadVerticalFormsAsTheirCharacters) {
     EXPECT_EQ(Ask("mutool draw -q -F txt -o - $F 2>/dev/null | tr -d '\\n\\f'"), "日、「か」。ぁ");
     EXPECT_EQ(Apply("4748:"), "");
   }
+  // The quotation marks of the embedded font lie on their side.
+  EXPECT_TRUE(Apply("1019:0=0,1=(IPAPMincho)").starts_with("Changed"));
 }
 
 // "Add separation names" of an ink whose letters are one glyph.
