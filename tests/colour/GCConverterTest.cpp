@@ -14,6 +14,7 @@
 #include "colour/GCConverterFactory.h"
 #include "colour/GCException.h"
 #include "tests/MemoryGrowth.h"
+#include "tests/SourceFolder.h"
 #include "tests/colour/Profiles.h"
 
 namespace {
@@ -276,6 +277,22 @@ TEST(GCEngineConverter, EndsWithGreedyProfilesAtOnce) {
     // All colours of a page may have it.
     for (int i = 0; i < 1000; ++i) EXPECT_THROW(Managed(GCDeviceRGB(), profile, GCDeviceRGB(), target), GCException);
     EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+  }
+}
+
+// The library's own profile for CMYK finds the inks again that print pale and pure colors, and lays none on paper.
+TEST(BCMLittleCMSEngine, TintsOfOneInkStayFreeOfOthers) {
+  const auto press = GMakeShared<GCICCProfile>(GPathName(GetSourcePath("resources/ICC/fogra39.icc")));
+  const GCICCProfileRef lab = profiles::Installed("LCMSLABI.ICM");
+  const GCConverterRef print = Managed(GCDeviceCMYK(), press, GCLab(), lab);
+  const GCConverterRef separate = Managed(GCLab(), lab, GCDeviceCMYK(), press);
+  ExpectNear(Convert(separate, {100, 0, 0}), {0, 0, 0, 0}, 0);
+  for (std::int32_t ink = 0; ink < 3; ++ink) {
+    for (const double tint : {0.08, 0.18, 0.4, 0.8, 1.0}) {
+      GTable<double> inks({0, 0, 0, 0});
+      inks[ink] = tint;
+      ExpectNear(Convert(separate, Convert(print, inks)), inks, 0.025);
+    }
   }
 }
 

@@ -326,7 +326,7 @@ spot colors of the selected objects, also the other one of a gradient or mixture
 and `3191 OrigName="Gold" Type=1` come first, which leave only gradients between that ink and white to it. 3191 reports these
 as unsupported, so that the run ends with 3 although they are converted.
 Current design programs describe their spot colors in Lab. Without the `GOVChangeColorManagement` above before these actions,
-bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 97 66 0 8.
+bright colors get dull: PANTONE 2945 C becomes 61 30 0 39 in place of 98 68 0 7.
 
 Other selectors find what stands in patterns, such as photos behind the words of a web page, but actions leave it as it is,
 without a word, unless what the pattern paints is selected, too. So `"Select images"`, `4747`, `"OR"` and then
