@@ -140,6 +140,15 @@ bool HasRequiredProfile(const GOOutputIntent& intent, StandardCode standard, con
   return profile.isSet && profile.profileID == required.profileID;
 }
 
+bool AnyIntentHasProfileRef(GODocument& document) {
+  GTable<GOOutputIntent*> intents;
+  document.GetOutputIntents(intents);
+  for (const GOOutputIntent* intent : intents) {
+    if (intent && intent->HasDestOutputProfileRef()) return true;
+  }
+  return false;
+}
+
 template <class Test>
 bool AnyPageUses(GODocument& document, const GOVGatherColorInfo::Options& options, Test test) {
   for (std::int32_t i = 0; i < document.GetPageCount(); ++i) {
@@ -276,6 +285,8 @@ bool IsOutputIntentRequirementValid(StandardCode standard, const OutputIntentReq
 
 OutputIntentStatus CheckOutputIntent(GODocument& document, StandardCode standard,
                                      const OutputIntentRequirement& requirement, GString* description) {
+  // Also not in the intent of PDF/X, which may stand beside that of PDF/A.
+  if (standard == kPDFA2 && AnyIntentHasProfileRef(document)) return kProfileRefNotAllowed;
   OutputIntentStatus status;
   const GOOutputIntent* intent = FindOutputIntent(document, standard, status);
   if (!intent) {

@@ -34,7 +34,7 @@ const GText kOldProfile{4311310,
                         "profile %RequiredICCProfile%"};
 const GText kOtherPress{4311359, "Output Intent was for %RequiredICCRegistration% before"};
 const GText kNoLongerPDFX{4311357,
-                          "Document no longer says that it is PDF/X, whose Output Intent was for other colors"};
+                          "Document no longer says that it is PDF/X, whose Output Intent does not fit PDF/A"};
 const GText kNoLongerPDFA{4380440,
                           "Document no longer says that it is PDF/A, which does not fit its new Output Intent"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
@@ -74,12 +74,13 @@ const GOOutputIntent* FindFor(GODocument& document, GOPDFXSupport::StandardCode 
   return nullptr;
 }
 
-// PDF/A wants all intents that have a profile to have the same stream.
+// PDF/A wants all intents that have a profile to have the same stream, and PDF/A-2 none that lies outside the file.
 void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& chosen) {
   const GCICCProfileRef wanted = GOVGetOutputProfile(&chosen);
   const GAObject stream = chosen.GetDestOutputProfile();
   RemoveIntents(document, [&](GOOutputIntent* intent) {
     if (!intent) return true;  // a null among them
+    if (intent->HasDestOutputProfileRef()) return true;
     if (!intent->HasDestOutputProfile()) return false;
     const GCICCProfileRef profile = GOVGetOutputProfile(intent);
     if (!wanted || !profile) return wanted || profile;
@@ -91,7 +92,9 @@ void RemoveIntentsOfOtherProfiles(GODocument& document, const GOOutputIntent& ch
 
 // Whether the document can't be both. PDF/X without a profile is for CMYK, which PDF/A allows only by an intent.
 bool HasContraryIntents(GODocument& document) {
-  const GCICCProfileRef forPDFX = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFX4)),
+  const GOOutputIntent* const intent = FindFor(document, GOPDFXSupport::kPDFX4);
+  if (intent && intent->HasDestOutputProfileRef()) return true;
+  const GCICCProfileRef forPDFX = GOVGetOutputProfile(intent),
                         forPDFA = GOVGetOutputProfile(FindFor(document, GOPDFXSupport::kPDFA1));
   if (!forPDFA) return !forPDFX;
   return forPDFX ? !forPDFX->IsEqual(*forPDFA) : forPDFA->GetColorSpace() != kGCCMYK;
