@@ -175,6 +175,9 @@ and 1017 do the same to all that is selected, but always report black text that 
 `GOVChangeProcessToSpot` leaves out the inks that a color lacks. Where gray or a picture overprints, or any color in mode 0,
 as from ReportLab, the ground then shows through. `Option=1` keeps all inks there.
 
+`GOVChangeLineCap` leaves dotted and dashed lines as they are where other ends would make their dots vanish or close their
+gaps.
+
 `GOVChangePointSize` gives each text its size where it stands. Browsers write each letter by itself, so that larger ones run
 into each other there, and smaller ones stand apart.
 

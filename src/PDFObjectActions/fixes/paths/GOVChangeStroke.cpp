@@ -4,9 +4,50 @@
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/elements/GOPath.h"
+#include "PDFObjectLayer/elements/GOSubPath.h"
 #include "PDFObjectLayer/elements/GOText.h"
 #include "VisitorFrameworkLayer/kinds/GOVChange.h"
 
+namespace {
+
+// Round and square ends add half the line's width to both ends of each dash: they make dots of dashes that have hardly
+// any length, and close narrow gaps.
+bool KeepsDashes(const GOLineState& line, GOLineCap cap) {
+  constexpr double kLongestDot = 0.05, kNarrowGap = 1.25;  // of the line's width
+  const GTable<double>& lengths = line.GetDashArray();
+  const bool takeTurns = lengths.GetCount() % 2 != 0;
+  bool isDashed = false, keeps = true;
+  for (std::int32_t i = 0; i < lengths.GetCount(); ++i) {
+    const double length = lengths[i], width = line.GetLineWidth();
+    isDashed |= length > 0;
+    if (cap == kGOButtCap) {
+      keeps &= length > kLongestDot * width || !(takeTurns || i % 2 == 0);
+    } else {
+      keeps &= length > kNarrowGap * width || length <= 0 || !(takeTurns || i % 2 == 1);
+    }
+  }
+  return keeps || !isDashed;
+}
+
+bool IsDot(const GOSubPath& path) {
+  GPoint point;
+  for (std::int32_t i = 1; i < path.GetNodeCount(); ++i) {
+    path.GetSegmentData().GetPoint(i, point);
+    if (point != path.GetStartPoint()) return false;
+  }
+  return path.GetNodeCount() > 1 || path.IsClosed();
+}
+
+bool HoldsOnlyDots(const GOText&) { return false; }
+bool HoldsOnlyDots(const GOPath& path) {
+  std::int32_t dots = 0;
+  while (dots < path.GetSubPathCount() && IsDot(path.GetSubPathAt(dots))) ++dots;
+  return dots > 0 && dots == path.GetSubPathCount();
+}
+
+}  // namespace
+
+// Leaves lines as they are whose dots would vanish or appear, and those whose gaps would close.
 class GOVChangeLineCap final : public GOVClass<GOVChangeLineCap, GOVDefaultChange> {
  public:
   GOVChangeLineCap()
@@ -26,6 +67,8 @@ class GOVChangeLineCap final : public GOVClass<GOVChangeLineCap, GOVDefaultChang
   void Fields(GOVFields& f) override { f.Choice("LineCap", 1, cap_, kGOButtCap, kGOSquareCap); }
   Result Change(auto& element) {
     if (!element.IsStroked() || element.GetLineCap() == cap_) return kUnchanged;
+    const bool changesLength = (cap_ == kGOButtCap) != (element.GetLineCap() == kGOButtCap);
+    if (changesLength && (HoldsOnlyDots(element) || !KeepsDashes(*element.GetLineState(), cap_))) return kUnchanged;
     element.SetLineCap(cap_);
     return Changed();
   }
