@@ -85,9 +85,12 @@ void GOVGetClippedBoundingBox::BeginForm(GOForm& form) {
 GRect GOVGetClippedBoundingBox::Measure(GOElement& element) { return element.GetBoundingBox(kGOContentSpace); }
 
 void GOVGetClippedBoundingBox::VisitElement(GOElement& element) {
-  if (!selectedOnly_ || element.IsSelected())
-    GOVBounds::Unite(GOVIsUnseenText(element) ? unseen_ : box_,
-                     ClipToVisible(Measure(element), element.GetClipping().Get()));
+  if (selectedOnly_ && !element.IsSelected()) return;
+  GRect& total = GOVIsUnseenText(element) ? unseen_ : box_;
+  const GRect box = Measure(element);
+  // A clip only takes away, and one of many thousand parts takes its time.
+  if (!total.IsEmpty() && GOVBoxTests::IsInside(ClipToVisible(box, nullptr), total)) return;
+  GOVBounds::Unite(total, ClipToVisible(box, element.GetClipping().Get()));
 }
 
 void GOVGetClippedBoundingBox::VisitPath(GOPath& path) {

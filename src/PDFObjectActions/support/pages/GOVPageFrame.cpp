@@ -92,7 +92,10 @@ class HiddenTrimMarks final : public GOVGetClippedBoundingBox {
   void VisitElement(GOElement&) override {}
   void VisitPath(GOPath& path) override {
     const GOClippingObject* const clip = path.GetClipping().Get();
-    if (GOVBoxTests::IsInside(ClipToVisible(Measure(path), clip), shown_)) return;
+    const GRect box = Measure(path);
+    // A clip only takes away, and one of many thousand parts takes its time.
+    if (GOVBoxTests::IsInside(ClipToVisible(box, nullptr), shown_)) return;
+    if (clip && GOVBoxTests::IsInside(ClipToVisible(box, clip), shown_)) return;
     for (std::int32_t i = 0; i < path.GetSubPathCount() && !AreFound(); ++i) {
       const GOSubPath& figure = path.GetSubPathAt(i);
       Add(ClipToVisible(figure.GetBoundingBox(kGOContentSpace), clip));
