@@ -179,6 +179,15 @@ void GAArrayNativeImp::RemoveAt(std::int32_t index) {
 }
 
 void GAArrayNativeImp::Remove(const GAObject& value) {
+  // Numbers tell most references apart: a page among 100,000 is found without looking up those before it.
+  GAObjectNativeImp* const native = value.IsValid() ? value.GetImp()->AsNative() : nullptr;
+  if (native && native->IsIndirect() && native->GetLink() == link_) {
+    const GAObjRef wanted{native->GetRef().GetNumber(), native->GetRef().generation};
+    for (std::int32_t i = 0; i < GetCount(); ++i) {
+      const GAObjRef* const ref = std::get_if<GAObjRef>(&values_[i]);
+      if (ref && *ref == wanted) return RemoveAt(i);
+    }
+  }
   for (std::int32_t i = 0; i < GetCount(); ++i) {
     if (GetAt(i) == value) {
       RemoveAt(i);

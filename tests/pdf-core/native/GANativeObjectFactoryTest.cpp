@@ -126,6 +126,25 @@ TEST_F(Factory, ReusedNumbers) {
   other.Close();
 }
 
+// A page is taken out of 100,000 without reading those before it. MuPDF leaves references of another generation.
+TEST_F(Factory, RemovingAMemberReadsNoOther) {
+  for (const char* removed : {"5 0 R", "5 1 R"}) {
+    GADoc doc(Write("a.pdf", {{{0, 65535, ""},
+                               {1, 0, std::string("<< /Type /Catalog /Pages 2 0 R /X [4 0 R ") + removed + "] >>"},
+                               {2, 0, kPages},
+                               {3, 0, kPage},
+                               {4, 0, "(stays)"},
+                               {5, 1, "(goes)"}}}));
+    const GAArray array = doc.GetRoot().GetArray("X"_name);
+    const GAObject last = array.GetAt(1);
+    array.Remove(last);
+    EXPECT_FALSE(GAGetNative(doc.GetRoot()).GetFactory().IsLoaded({4, 0})) << removed;
+    ASSERT_EQ(array.GetCount(), 1) << removed;
+    EXPECT_EQ(array.GetStringAt(0).GetText().ToUTF8(), "stays") << removed;
+    doc.Close();
+  }
+}
+
 // Other programs find the object, so the copy has less to show.
 TEST_F(Factory, AReferenceToAGenerationThatNeverWasIsALoss) {
   const auto save = [&](const std::string& entry, const std::string& pages) {
