@@ -87,29 +87,32 @@ GOVSelectForSandwich::Elements FindHidden(GOPage& page) {
   return hidden;
 }
 
-// Takes out what is hidden and the forms in which nothing is left, and on request all overprint; whether there was any.
+struct Tidied {
+  bool hidden = false, overprint = false, emptyForms = false;
+};
+
+// Takes out what is hidden and the forms in which nothing is left, and on request all overprint.
 // Only forms that the passes have entered are loaded, which bounds the depth.
-bool TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bool removeOverprint) {
-  bool changed = false;
+void TidyUp(GOContent& content, const GOVSelectForSandwich::Elements& hidden, bool removeOverprint, Tidied& tidied) {
   for (std::int32_t i = content.GetObjectCount() - 1; i >= 0; --i) {
     if (!content.GetObjectAt(i).IsKind(GOObjectKind::kElement)) continue;
     auto& element = static_cast<GOElement&>(content.GetObjectAt(i));
-    bool goes = hidden.contains(&element);
+    const bool isHidden = hidden.contains(&element);
+    bool isEmpty = false;
     auto* form = dynamic_cast<GOForm*>(&element);
-    if (!goes && form && form->IsContentLoaded() && form->ReadContent()->IsComplete()) {
-      changed |= TidyUp(*form->ReadContent(), hidden, removeOverprint);
-      goes = form->ReadContent()->GetObjectCount() == 0;
+    if (!isHidden && form && form->IsContentLoaded() && form->ReadContent()->IsComplete()) {
+      TidyUp(*form->ReadContent(), hidden, removeOverprint, tidied);
+      isEmpty = form->ReadContent()->GetObjectCount() == 0;
     }
-    if (goes) {
+    if (isHidden || isEmpty) {
       content.DeleteObjectAtIndex(i);
-      changed = true;
+      (isHidden ? tidied.hidden : tidied.emptyForms) = true;
     } else if (removeOverprint && (element.GetFillOverprint() || element.GetStrokeOverprint())) {
       element.SetFillOverprint(false);
       element.SetStrokeOverprint(false);
-      changed = true;
+      tidied.overprint = true;
     }
   }
-  return changed;
 }
 
 // As varnish and white ink do. Without overprint they would hide the artwork, so the whole page keeps it.
@@ -252,8 +255,13 @@ GOVEdit::Result GOVChangeRenderSandwich::ChangeBeginPage(GOPage& page) {
       for (GOElement* element : run.elements) element->GetParent()->DeleteObject(*element);
     }
   }
-  const bool tidied = Sandwich::TidyUp(*page.GetContent(), hidden, look.removeOverprint);
-  return Changed(backdrop.has_value()) | (tidied ? kChanged : kUnchanged);
+  Sandwich::Tidied tidied;
+  Sandwich::TidyUp(*page.GetContent(), hidden, look.removeOverprint, tidied);
+  const Result result = Changed(backdrop.has_value());
+  // Also pages of text alone, of which nothing becomes a picture, lose these.
+  if (tidied.hidden) SeparateFinding(kRemovedHidden);
+  if (tidied.overprint) SeparateFinding(kRemovedOverprint);
+  return result | (tidied.hidden || tidied.overprint || tidied.emptyForms ? kChanged : kUnchanged);
 }
 
 GOVEdit::Result GOVChangeRenderSandwich::ChangeEndVisitDocument(GODocument&) {

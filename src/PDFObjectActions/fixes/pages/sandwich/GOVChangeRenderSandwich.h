@@ -41,6 +41,8 @@ class GOVChangeRenderSandwich final : public GOVClass<GOVChangeRenderSandwich, G
   static inline const GText kDescription{473802, "Rasterize page content at %1 ppi, keeping text"};
   static inline const GText kWithLineArt{473803, "Rasterize page content at %1 ppi, keeping text and line art"};
   static inline const GText kFinding{4310911, "Rasterized page content at %RenderPPI% ppi, keeping text"};
+  static inline const GText kRemovedHidden{4380461, "Removed what layers hide"};
+  static inline const GText kRemovedOverprint{4380462, "Removed overprint"};
 
   std::int32_t resolution_;
   GOVRasterSetup::Compression compression_;
