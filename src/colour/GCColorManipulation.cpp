@@ -241,7 +241,7 @@ GCICCProfileRef GCLoadDefaultICCProfile(const GCColorManipulation& settings, std
 GString GCFindConditionOfProfile(const GCICCProfile& profile) {
   for (const DefaultProfile& each : kDefaultProfiles) {
     if (each.family != kGCCMYK) continue;
-    if (const GCICCProfileRef known = LoadFromICCFolder(each.file); known && known->IsEqual(profile))
+    if (const GCICCProfileRef known = LoadFromICCFolder(each.file); known && known->IsEditionOf(profile))
       return GString(kCoatedCondition);
   }
   return GString();

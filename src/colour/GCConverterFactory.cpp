@@ -53,7 +53,7 @@ class EngineConverter final : public GCConverter {
     const GCICCProfileRef& to = request.GetDestination().GetProfile();
     const std::int32_t fromModel = request.GetSource().GetColorSpace().GetModel();
     const std::int32_t toModel = request.GetDestination().GetColorSpace().GetModel();
-    const bool isOneProfile = from && to ? from->IsEqual(*to) : !from && !to && source_ && target_;
+    const bool isOneProfile = from && to ? from->IsEditionOf(*to) : !from && !to && source_ && target_;
     if (!link && isOneProfile && fromModel == toModel && (!source_ || !target_ || source_->IsSame(*target_))) return;
     const bool complete = link || ((from || fromModel == kGCXYZ) && (to || toModel == kGCXYZ));
     if (complete && (!target_ || target_->CanConvertFromXYZ())) {

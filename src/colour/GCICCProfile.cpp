@@ -198,6 +198,15 @@ bool GCICCProfile::IsEqual(const GCICCProfile& other) const {
   return GetHeader() == other.GetHeader() && !GetData().IsEmpty() && GetMD5() == other.GetMD5();
 }
 
+bool GCICCProfile::IsEditionOf(const GCICCProfile& other) const {
+  if (IsEqual(other)) return true;
+  if (!HasTag(GCSignature("A2B1")) || GetHeader() != other.GetHeader() || GetDescription() != other.GetDescription())
+    return false;
+  constexpr std::uint32_t kColors[] = {GCSignature("wtpt"), GCSignature("A2B0"), GCSignature("A2B1"),
+                                       GCSignature("A2B2")};
+  return std::ranges::all_of(kColors, [&](std::uint32_t tag) { return FindTag(tag) == other.FindTag(tag); });
+}
+
 std::string_view GCICCProfile::GetHeader() const {
   Read(kHeader);
   return head_.View().substr(0, kHeaderLength);

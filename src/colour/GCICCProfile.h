@@ -56,6 +56,9 @@ class GCICCProfile final : public GRefCount {
 
   // The same object, or two that hold the same bytes.
   bool IsEqual(const GCICCProfile& other) const;
+  // Whether both give the same colours to the same numbers, under the same name: a renewed profile finds other numbers
+  // for a colour, and what has the older one keeps its own beside it.
+  bool IsEditionOf(const GCICCProfile& other) const;
 
  private:
   enum State { kUnread, kHeader, kComplete };

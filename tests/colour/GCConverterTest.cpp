@@ -189,6 +189,21 @@ TEST(GCEngineConverter, KeepsTheValuesOfAProfileConvertedIntoItself) {
   EXPECT_EQ(Convert(converter, {0, 0, 0, 1}), GTable<double>({0, 0, 0, 1}));
 }
 
+// Such as one that finds better inks for a color, while files have the older one. Another press is another profile.
+TEST(GCEngineConverter, KeepsTheValuesOfAnOlderEdition) {
+  const auto press = GMakeShared<GCICCProfile>(GPathName(GetSourcePath("resources/ICC/fogra39.icc")));
+  const auto withOther = [&](std::string_view table) {
+    GBuffer data = press->GetData();
+    const auto at = data.View().find(table);
+    const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(data.View()[at + 4 + i]); };
+    const std::int32_t start = byte(0) << 24 | byte(1) << 16 | byte(2) << 8 | byte(3);
+    data.GetWritable()[start + 20000] ^= 1;
+    return GMakeShared<GCICCProfile>(data);
+  };
+  EXPECT_FALSE(Managed(GCDeviceCMYK(), withOther("B2A1"), GCDeviceCMYK(), press)->ChangesColors({}));
+  EXPECT_TRUE(Managed(GCDeviceCMYK(), withOther("A2B1"), GCDeviceCMYK(), press)->ChangesColors({}));
+}
+
 TEST(GCEngineConverter, TakesCalibratedColoursThroughXYZ) {
   const GCICCProfileRef rgb = profiles::Installed("ghostscript/srgb.icc");
   const GCCalRGB calibrated({0.9505, 1, 1.089}, {0, 0, 0}, {2.2, 2.2, 2.2},

@@ -18,7 +18,9 @@ bool GOVSelectICCDiffOutputIntent::SelectDocument(GODocument& document) {
   const GOPDFXSupport::OutputIntentInfo intent = GetOutputIntentInfo(document, standard_);
   if (intent.status != GOPDFXSupport::kIntentConforms) return false;
   if (intent.profile.Is(kGAStream)) {
-    output_->profileID = GOPDFXSupport::ICCProfileInfo::FromStream(GAStream::FromObject(intent.profile)).profileID;
+    const GAStream stream = GAStream::FromObject(intent.profile);
+    output_->profileID = GOPDFXSupport::ICCProfileInfo::FromStream(stream).profileID;
+    output_->profile = GOICC2GCICCSpaceMap::Instance().Lookup(stream);
   } else if (intent.profile.Is(kGADict)) {
     GADictGetBytes(GADict::FromObject(intent.profile), "CheckSum"_name, output_->md5);
   }
@@ -29,8 +31,11 @@ bool GOVSelectICCDiffOutputIntent::MatchesSpace(GOColorSpaceResource& space) {
   if (space.GetFamily() == GOColorSpaceResource::kTilingPattern) return false;
   const GOColorSpaceRef base = space.GetBaseSpace();
   if (!base || base->GetFamily() != GOColorSpaceResource::kICCBased) return false;
-  if (!output_->md5.IsEmpty()) return GOICCBasedProfile(*base)->GetMD5() == output_->md5;
-  return !output_->profileID.IsEmpty() && GOICCBasedProfile(*base)->GetProfileID(true) == output_->profileID;
+  const GCICCProfileRef profile = GOICCBasedProfile(*base);
+  if (!output_->md5.IsEmpty()) return profile->GetMD5() == output_->md5;
+  if (output_->profileID.IsEmpty()) return false;
+  return profile->GetProfileID(true) == output_->profileID ||
+         (output_->profile && profile->IsEditionOf(*output_->profile));
 }
 
 const GOVRegistration<GOVSelectICCDiffOutputIntent> kRegisterSelectICCDiffOutputIntent;

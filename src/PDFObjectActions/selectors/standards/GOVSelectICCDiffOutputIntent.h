@@ -2,6 +2,7 @@
 
 #include "PDFObjectActions/selectors/colour/GOVSelectColorSpaceBase.h"
 #include "PDFObjectToolsLayer/standards/GOStandardCode.h"
+#include "colour/GCICCProfile.h"
 
 // Selects what is painted in an ICCBased space with the profile of the document's PDF/X output intent.
 class GOVSelectICCDiffOutputIntent final : public GOVClass<GOVSelectICCDiffOutputIntent, GOVSelectColorSpaceBase> {
@@ -13,9 +14,11 @@ class GOVSelectICCDiffOutputIntent final : public GOVClass<GOVSelectICCDiffOutpu
   bool MatchesSpace(GOColorSpaceResource& space) override;
 
  private:
-  // An embedded profile is known by its ID, one that is referred to by the digest of all its bytes.
+  // An embedded profile is known by its ID, or as another edition, and one that is referred to by the digest of all its
+  // bytes.
   struct Identity {
     GBuffer profileID, md5;
+    GCICCProfileRef profile;
   };
 
   static inline const GText kName{433295,
