@@ -93,11 +93,13 @@ bool GOVChangeICCTagColor::CheckSettings(GString& message) const {
 
 void GOVChangeICCTagColor::BeginRun() {
   inDocument_.Reset();
+  forTaggedCMYK_.Reset();
   beneath_.Reset();
 }
 
 void GOVChangeICCTagColor::EndRun() {
   inDocument_.Reset();
+  forTaggedCMYK_.Reset();
   beneath_.Reset();
   GOVChangeTagging::EndRun();
 }
@@ -116,11 +118,13 @@ GOColorSpaceRef GOVChangeICCTagColor::FindNewSpace(const GOColorSpaceResource& s
   const auto* tagged = space.As<GOICCSpace>();
   if (tagged ? !WantsOtherProfile(*tagged) : !family || !GOColorSpaceInFamilyGroup(&space, family->group)) return {};
   if (!*inDocument_) *inDocument_ = GOSpaceInDocument(space_, GOContextStack::GetCurrentDocument()->GetGADocRef());
-  return *inDocument_;
+  if (!tagged || family_ != kCMYK) return *inDocument_;
+  if (!*forTaggedCMYK_) *forTaggedCMYK_ = CreateTwinSpace(**inDocument_);
+  return *forTaggedCMYK_;
 }
 
 // With a profile, CMYK that overprints in mode 1 clears the plates that it left alone. What shows text that way stays
-// as it was.
+// as it was. What had another profile has cleared them before, and takes the new one.
 GOVEdit::Result GOVChangeICCTagColor::Replaced(GOElement& element) {
   const GOVPaints paints(element);
   const auto exchange = [&](const GOColorSpaceRef& from, const GOColorSpaceRef& to, GOVSide sides) {

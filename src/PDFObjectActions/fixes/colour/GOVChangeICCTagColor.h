@@ -45,5 +45,6 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   bool replaceTagged_, explainsUntagged_ = false;
   GOICCSpaceRef space_;
   GOVWork<GOColorSpaceRef> inDocument_;
+  GOVWork<GOColorSpaceRef> forTaggedCMYK_;  // the same, in place of another profile
   GOVWork<GOVShownBeneath> beneath_;
 };

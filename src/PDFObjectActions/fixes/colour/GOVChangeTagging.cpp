@@ -18,8 +18,13 @@ class SameNumbersFunction final : public GOComputedFunction {
   void Evaluate(const GTable<double>& in, GTable<double>& out) const override { out = in; }
 };
 
-// Equal to the space, which is an array, but told apart from it.
-GOColorSpaceRef CreateTwinSpace(const GOColorSpaceResource& space) {
+}  // namespace
+
+void GOVChangeTagging::FieldsChanged() {
+  SetSides(GOVSidesOf(state_ != kNoColors && state_ != kStrokeOnly, state_ != kNoColors && state_ != kFillOnly));
+}
+
+GOColorSpaceRef GOVChangeTagging::CreateTwinSpace(const GOColorSpaceResource& space) {
   const GAArray original = space.GetArray(), twin(original.GetDoc(), kGAIndirect);
   for (std::int32_t i = 0; i < original.GetCount(); ++i) {
     GAObject element = original.GetAt(i);
@@ -27,12 +32,6 @@ GOColorSpaceRef CreateTwinSpace(const GOColorSpaceResource& space) {
     twin.Append(element);
   }
   return GOObjectFactory::GetInstance()->CreateColorSpace(twin);
-}
-
-}  // namespace
-
-void GOVChangeTagging::FieldsChanged() {
-  SetSides(GOVSidesOf(state_ != kNoColors && state_ != kStrokeOnly, state_ != kNoColors && state_ != kFillOnly));
 }
 
 GOColorSpaceRef GOVChangeTagging::GetNewSpace(const GOColorSpaceRef& space) {

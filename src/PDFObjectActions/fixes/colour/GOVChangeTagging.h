@@ -21,6 +21,8 @@ class GOVChangeTagging : public GOVReplacingChange {
   // A space of the document with as many components, or null when this one stays. Asked once for each.
   virtual GOColorSpaceRef FindNewSpace(const GOColorSpaceResource& space) = 0;
   Result Replaced(GOElement& element) override;
+  // Equal to the space, which is an array, but told apart from it.
+  static GOColorSpaceRef CreateTwinSpace(const GOColorSpaceResource& space);
 
   State state_;
 
