@@ -9,6 +9,7 @@
 #include "FontLayer/cmaps/GFCMapCIDIterator.h"
 #include "FontLayer/subsetting/GFTrueTypeWidths.h"
 #include "PDFObjectActions/support/fonts/GOVFontFacts.h"
+#include "PDFObjectLayer/core/GODictCopy.h"
 #include "PDFObjectLayer/elements/GOTextIterator.h"
 #include "PDFObjectLayer/fonts/GOFontDescriptor.h"
 #include "PDFObjectLayer/fonts/GOFontSupport.h"
@@ -45,8 +46,11 @@ bool CompleteProgram(GOFontResource& font) {
   GMemoryInStream changed(GFChangeLastWidths(bytes.View(), widths));
   if (changed.GetLength() == 0) return false;
   return GOTryFontStep([&] {
-    const GADoc doc = font.GetDictionary().GetDoc();
-    font.SetFontFile(GOCreateFontFile(doc, changed, program.HasOriginMark(), kind, false).stream);
+    const GADict dict = font.GetDictionary();
+    const GAStream stream = GOCreateFontFile(dict.GetDoc(), changed, program.HasOriginMark(), kind, false).stream;
+    // Another font with the same descriptor may have other widths, or show other glyphs.
+    dict.Put("FontDescriptor"_name, GOCopyDict(dict.GetDict("FontDescriptor"_name), kGAIndirect));
+    font.SetFontFile(stream);
   });
 }
 

@@ -211,6 +211,15 @@ TEST_F(FontFixes, WriteTheWidthsOfTheLastGlyphsIntoTheProgram) {
   EXPECT_EQ(Apply("4507: ; 4508:"), "");
   EXPECT_EQ(Pixels(), pixels);
   EXPECT_EQ(Ask("qpdf --qdf --object-streams=disable $F - | grep -a -c '(abab)'"), "1\n");
+
+  // A font with the same descriptor, whose texts are not selected, stays right.
+  const std::string font = "/Type/Font/Subtype/TrueType/BaseFont/Own/Encoding/WinAnsiEncoding/FontDescriptor 12 0 R";
+  const std::string embedded = ShowEmbedded("", GFFont(program));
+  Start("BT /A 20 Tf 9 90 Td (b) Tj /B 21 Tf (b) Tj ET & res Font /A<<" + font +
+        "/FirstChar 98/LastChar 98/Widths[700]>> & res Font /B<<" + font + "/FirstChar 98/LastChar 98/Widths[333]>>" +
+        embedded.substr(embedded.find(" & stream 11")) + " & obj 12 <</FontName/Own/Flags 32/FontFile2 11 0 R>>");
+  Apply("1233:1=3,2=20 ; 4508:");
+  EXPECT_EQ(Apply("4507:"), "");
 }
 
 // As Scribus, Ghostscript, Quartz and TCPDF write them: the standards want one map, or one of two plain encodings.
