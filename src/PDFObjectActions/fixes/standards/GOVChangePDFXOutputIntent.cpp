@@ -33,8 +33,7 @@ const GText kOldProfile{4311310,
                         "Changed %PDFXVersion% Output Intent to %RequiredICCRegistration%, but it still has the ICC "
                         "profile %RequiredICCProfile%"};
 const GText kOtherPress{4311359, "Output Intent was for %RequiredICCRegistration% before"};
-const GText kNoLongerPDFX{4311357,
-                          "Document no longer says that it is PDF/X, whose Output Intent does not fit PDF/A"};
+const GText kNoLongerPDFX{4311357, "Document no longer says that it is PDF/X, whose Output Intent does not fit PDF/A"};
 const GText kNoLongerPDFA{4380440,
                           "Document no longer says that it is PDF/A, which does not fit its new Output Intent"};
 const GText kRemoved{4309854, "Removed %PDFXVersion% Output Intent"};
