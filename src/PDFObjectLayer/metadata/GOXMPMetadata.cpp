@@ -348,8 +348,11 @@ void GOXMPMetadata::SetLangAltDefault(const std::string& schema, const std::stri
   }
   const std::string before =
       items.empty() ? std::string() : items[static_cast<std::size_t>(std::max(defaultIndex, 1) - 1)];
+  // What is in another language already is the title there, and the one beside it no old copy.
+  const bool isTranslation = std::ranges::find(items, text) != items.end();
   for (std::int32_t index = 1; index <= count; ++index) {
-    if (items[static_cast<std::size_t>(index - 1)] == before) meta_->SetArrayItem(schema, name, index, text);
+    const bool isCopy = !isTranslation && items[static_cast<std::size_t>(index - 1)] == before;
+    if (index == defaultIndex || isCopy) meta_->SetArrayItem(schema, name, index, text);
   }
   if (defaultIndex > 0) return;
   if (count > 0) {

@@ -137,6 +137,19 @@ TEST_F(GOXMPMetadataTest, LanguagesThatRepeatTheDefaultChangeWithIt) {
   }
 }
 
+TEST_F(GOXMPMetadataTest, TitleOfAnotherLanguageLeavesTheRest) {
+  const std::string both = "<rdf:li xml:lang=\"en\">Report</rdf:li><rdf:li xml:lang=\"de\">Bericht</rdf:li>";
+  for (const std::string& first : {std::string(), std::string("<rdf:li xml:lang=\"x-default\">Report</rdf:li>")}) {
+    GOXMPMetadata xmp(GBuffer(Packet("<dc:title><rdf:Alt>" + first + both + "</rdf:Alt></dc:title>")));
+    xmp.SetLangAltDefault(kDC, "title", Text("Bericht"));
+    GBuffer packet;
+    xmp.Serialize(packet);
+    for (const char* item : {"x-default\">Bericht<", "\"en\">Report<", "\"de\">Bericht<"}) {
+      EXPECT_NE(packet.View().find(item), std::string_view::npos) << item << packet.View();
+    }
+  }
+}
+
 TEST_F(GOXMPMetadataTest, PacketsInOtherEncodingsAreRead) {
   const std::string packet = Packet(
       "<dc:title><rdf:Alt><rdf:li xml:lang=\"x-default\">Size</rdf:li><rdf:li xml:lang=\"de\">Größe</rdf:li></rdf:Alt>"
