@@ -460,8 +460,9 @@ bool IsWithinClip(const GOClippingObject& clip, const GQuad& quad) {
 }
 
 // Whether it hides all that lies beneath its clipped box, as photos and text frames do. Forms may let that shine
-// through, and layers may be off.
-bool HidesItsBox(const GOVPaints& paints) {
+// through, and layers may be off. `clipNodes` counts those that were looked at.
+bool HidesItsBox(const GOVPaints& paints, std::int64_t& clipNodes) {
+  constexpr std::int64_t kMostClipNodes = 50'000'000;  // half a second for a page, where a clip has many thousand parts
   if (!GOContextStack::GetForms().empty()) return false;
   const GOElement& element = paints.GetElement();
   const GOImage* const image = dynamic_cast<const GOImage*>(&element);
@@ -488,6 +489,8 @@ bool HidesItsBox(const GOVPaints& paints) {
   GOCollectEffectiveOC(paints.GetElement(), layers);
   if (!layers.IsEmpty()) return false;
   if (!element.GetClipping()) return true;
+  if (clipNodes > kMostClipNodes) return false;
+  clipNodes += CountNodes(&*element.GetClipping());
   constexpr double kEdge = 1;  // where a clip of the same size runs
   const GRect seen =
       GOVBounds::Cut(element.GetBoundingBox(kGOContentSpace), element.GetClipping()->GetBounds(kGOContentSpace));
@@ -662,12 +665,13 @@ void GOVShownBeneath::FindPictures(GOPage& page) {
   tests_ = 0;
   nearPictures_ = GOVRectGrid(page.GetBox(GOPage::kMediaBox, false, GOPage::kDisplaySpace));
   std::size_t order = 0;
+  std::int64_t clipNodes = 0;
   GOVForEachPageElement(page, [&](const GOVPageElement& found) {
     const GOVPaints paints(found.element);
     const GRect box = GOVGetClippedBox(found.element);
     ++order;
     if (box.IsEmpty()) return;
-    if (!spots_.empty() && HidesItsBox(paints)) covers_.push_back({box, order});
+    if (!spots_.empty() && HidesItsBox(paints, clipNodes)) covers_.push_back({box, order});
     if (!spots_.empty() && IsOverprintingPicture(paints)) {
       nearPictures_.Add(static_cast<std::int32_t>(pictures_.size()), box);
       const GOColorSpaceRef base = paints.GetSpace(kGOVFill)->GetUltimateBaseSpace();
