@@ -83,11 +83,11 @@ bool ClearsProcessPlate(const GOColor& color) {
   return false;
 }
 
-// Whether the target prints on process plates that the inks of the old space left alone.
-bool GainsProcessInks(const GOColorSpaceResource& old, const GOColorSpaceResource& target) {
+// Whether the target prints on plates that the inks of the old space left alone.
+bool GainsInks(const GOColorSpaceResource& old, const GOColorSpaceResource& target, bool processOnly) {
   const GTable<GBuffer> before = GOColorantNames::GetAll(old);
   return std::ranges::any_of(GOColorantNames::GetAll(target), [&](const GBuffer& name) {
-    return GOColorantNames::GetProcessIndex(name) >= 0 && !before.Contains(name);
+    return (!processOnly || GOColorantNames::GetProcessIndex(name) >= 0) && !before.Contains(name);
   });
 }
 
@@ -189,13 +189,13 @@ void GOVKeptOverprint::Require(const GOColorSpaceResource& target, GOVSide sides
   if (!base) return;
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {
     const GOColorSpaceRef old = beneath && (sides & side) ? BaseOfPaint(paints_, side) : nullptr;
-    if (!old || (hasInks && !GainsProcessInks(*old, *base))) continue;
-    // Process inks take the plates that CMYK would take.
-    if (beneath->IsSeenThroughPicture(paints_, side, hasInks ? *GOSharedDeviceCMYKSpace() : *base))
-      throw GOSimpleException(kCoversBeneath);
+    if (!old || (hasInks && !GainsInks(*old, *base, true))) continue;
+    if (beneath->IsSeenThroughPicture(paints_, side, *base)) throw GOSimpleException(kCoversBeneath);
   }
   if (hasInks && !GOVCoversProcessPlates(*base)) {
-    if (beneath && beneath->ShowsSpot(paints_)) throw GOSimpleException(kCoversBeneath);
+    const GOColorSpaceRef old = beneath ? BaseOfPaint(paints_, kGOVFill) : nullptr;
+    const bool staysInInks = old && old->As<GOSpecialColorSpace>() && !GainsInks(*old, *base, false);
+    if (beneath && !staysInInks && beneath->ShowsSpot(paints_)) throw GOSimpleException(kCoversBeneath);
     return;
   }
   for (const GOVSide side : {kGOVFill, kGOVStroke}) {

@@ -511,8 +511,16 @@ GOVShownBeneath::Plates GOVShownBeneath::FindPlates(const GOVPaints& paints, GOV
     plates[kGOBlackPlate] = true;
     return plates;
   }
+  const bool hasInks = target.As<GOSpecialColorSpace>() != nullptr;
+  if (hasInks && !GOVCoversProcessPlates(target)) {
+    for (const GBuffer& name : GOColorantNames::GetAll(target)) {
+      if (const std::int32_t plate = GOColorantNames::GetProcessIndex(name); plate >= 0) plates[plate] = true;
+    }
+    return plates;
+  }
+  // All process inks take the plates that CMYK would take.
   plates.fill(true);
-  if (target.GetComponentCount() != GOCMYKValue::kCount) return plates;
+  if (!hasInks && target.GetComponentCount() != GOCMYKValue::kCount) return plates;
   const GOColor& color = paints.GetColor(side);
   const GOColorSpaceRef ink = paints.GetSpace(side)->GetUltimateBaseSpace();
   const bool isPlain = color.GetValue() && color.GetColorSpace()->IsNonPattern();

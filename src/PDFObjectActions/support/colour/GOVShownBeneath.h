@@ -26,10 +26,10 @@ class GOVShownBeneath {
   // Whether a side that overprints in a single colour shows something dark through it. Small letters hide too little to
   // matter, and dark colours hide it anyway. A thin line counts where it cuts text or lies along another line.
   bool IsUnder(const GOVPaints& paints, GOVSide side);
-  // Whether a side in a spot colour, which is to go to gray, RGB or CMYK, shows through a picture or gradient that
-  // overprints it, as shadows are written by programs that flatten transparency. In process colours these cover others,
-  // in single process inks what the new colour has on their plates, and in the same spot colour, which they keep, they
-  // would print it once more.
+  // Whether a side in a spot colour, which is to go to gray, RGB, CMYK or process inks, shows through a picture or
+  // gradient that overprints it, as shadows are written by programs that flatten transparency. In process colours these
+  // cover others, in single process inks what the new colour has on their plates, and in the same spot colour, which
+  // they keep, they would print it once more.
   bool IsSeenThroughPicture(const GOVPaints& paints, GOVSide side, const GOColorSpaceResource& target);
   // For who turns other colours into spot colours first: pictures have covered these, and go on doing so.
   void RememberSpots(GOPage& page);
