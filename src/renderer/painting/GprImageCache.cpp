@@ -226,9 +226,6 @@ std::shared_ptr<GprImageCache::Image> GprImageCache::Find(GOImageInterface& imag
     }
     if (GTable<std::int32_t> ranges; placed->GetColorMask(ranges)) made->samples->SetColorKey(std::move(ranges));
   }
-  // What a mask hides may have any color, which would come out beside its edges.
-  const bool isMasked = image.IsImageMask() || made->softMask || made->stencilMask;
-  if (made->samples) made->samples->SetSmooth(!isMasked && image.GetInterpolate());
   return images_[key] = made;
 }
 

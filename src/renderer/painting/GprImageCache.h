@@ -38,9 +38,7 @@ class GprImageSamples final : public GprSampleSource {
   GIntSize GetSize() const override { return {format_.size.width, format_.size.height}; }
   bool HasAlpha() const override { return !colorKey_.IsEmpty(); }
   std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) override;
-  bool IsSmooth() const override { return isSmooth_; }
 
-  void SetSmooth(bool isSmooth) { isSmooth_ = isSmooth; }
   void SetColorKey(GTable<std::int32_t> ranges) { colorKey_ = std::move(ranges); }
   // What tells them from all others: the numbers of the image's samples and of its Default space. 0 if inline.
   using Source = std::pair<std::uint32_t, std::uint32_t>;
@@ -64,7 +62,6 @@ class GprImageSamples final : public GprSampleSource {
   GprBudget& budget_;
   GOColorSpaceRef space_;
   GTable<std::int32_t> colorKey_;
-  bool isSmooth_ = false;
   Source source_;
   std::unique_ptr<GInStream> data_;  // null once all rows are kept
   const std::int64_t rowBytes_;

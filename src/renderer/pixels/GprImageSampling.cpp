@@ -286,95 +286,6 @@ class SampleSplatter {
   const bool hasAlpha_;
 };
 
-// An image of more and smaller samples, which lead from the middle of each of its own to that of the next. Full inks
-// keep their edges beside each other and beside white: bar codes have to.
-class SmoothSamples final : public GprSampleSource {
- public:
-  SmoothSamples(GprSampleSource& source, std::int32_t valuesOfSample, const GIntSize& parts)
-      : source_(source), values_(valuesOfSample), parts_(parts), size_(source.GetSize()) {}
-
-  GIntSize GetSize() const override { return {size_.width * parts_.width, size_.height * parts_.height}; }
-  bool HasAlpha() const override { return false; }
-
-  std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) override {
-    const Place down(row, parts_.height, size_.height);
-    const Row& above = Load(down.index, down.next);
-    const Row& next = Load(down.next, down.index);
-    const Row& below = next.values.size() < above.values.size() ? above : next;  // the data end between them
-    const auto columns = static_cast<std::int32_t>(above.values.size() / values_);
-    mixed_.clear();
-    for (std::int32_t column = first; column < std::min(end, columns * parts_.width); ++column) {
-      const Place along(column, parts_.width, columns);
-      Mix(above.values.data(), below.values.data(), along, down.share);
-    }
-    return mixed_;
-  }
-
- private:
-  struct Row {
-    std::int32_t index = -1;
-    std::vector<double> values;
-  };
-
-  // Between which samples the middle of a part lies. Those at the edge reach to it.
-  struct Place {
-    Place(std::int32_t part, std::int32_t parts, std::int32_t samples) {
-      const double position = std::clamp((part + 0.5) / parts - 0.5, 0.0, samples - 1.0);
-      index = static_cast<std::int32_t>(position);
-      next = std::min(index + 1, samples - 1);
-      share = position - index;
-    }
-    std::int32_t index, next;
-    double share;
-  };
-
-  const Row& Load(std::int32_t index, std::int32_t beside) {
-    for (const Row& row : rows_) {
-      if (row.index == index) return row;
-    }
-    Row& row = rows_[rows_[0].index == beside];
-    const std::span<const double> values = source_.ReadRow(index, 0, size_.width);
-    row.values.assign(values.begin(), values.end());
-    row.index = index;
-    return row;
-  }
-
-  void Mix(const double* above, const double* below, const Place& along, double down) {
-    const std::int64_t left = std::int64_t{along.index} * values_, right = std::int64_t{along.next} * values_;
-    const double* const corners[] = {above + left, above + right, below + left, below + right};
-    const auto isFull = [](double value) { return value == 0 || value == 1; };
-    if (std::ranges::all_of(corners, [&](const double* at) { return std::all_of(at, at + values_, isFull); })) {
-      const double* const nearest = corners[(down >= 0.5) * 2 + (along.share >= 0.5)];
-      return void(mixed_.insert(mixed_.end(), nearest, nearest + values_));
-    }
-    for (std::int32_t c = 0; c < values_; ++c) {
-      mixed_.push_back(std::lerp(std::lerp(corners[0][c], corners[1][c], along.share),
-                                 std::lerp(corners[2][c], corners[3][c], along.share), down));
-    }
-  }
-
-  GprSampleSource& source_;
-  const std::int32_t values_;
-  const GIntSize parts_, size_;
-  Row rows_[2];
-  std::vector<double> mixed_;
-};
-
-// Into how many parts the samples of a smooth image are to be divided, so that none shows as a block. Those of coarse
-// photos are too small for that.
-GIntSize CountSmoothParts(const GprSampleSource& source, const GMatrix& m) {
-  constexpr double kVisibleBlock = 8, kMostParts = 256, kMostSamples = 1 << 24;
-  if (!source.IsSmooth() || source.HasAlpha()) return {1, 1};
-  const GIntSize size = source.GetSize();
-  const auto count = [](double length, std::int32_t samples) {
-    return length > kVisibleBlock && samples > 1
-               ? static_cast<std::int32_t>(
-                     std::max(1.0, std::min({std::ceil(length), kMostParts, kMostSamples / samples})))
-               : 1;
-  };
-  return {count(std::hypot(m.a, m.b), size.width), count(std::hypot(m.c, m.d), size.height)};
-}
-
 }  // namespace
 
 bool GprIsUpright(const GMatrix& sampleToDevice) { return KeepsAxes(sampleToDevice) && sampleToDevice.d > 0; }
@@ -382,11 +293,6 @@ bool GprIsUpright(const GMatrix& sampleToDevice) { return KeepsAxes(sampleToDevi
 void GprSampleImage(GprSampleSource& source, const GMatrix& m, GprRasterizer& rasterizer, GprLayer& layer) {
   const GIntRect& bounds = layer.GetBounds();
   if (bounds.IsEmpty()) return;
-  if (const GIntSize parts = CountSmoothParts(source, m); parts.width > 1 || parts.height > 1) {
-    SmoothSamples smooth(source, layer.GetInfo().processCount, parts);
-    const GMatrix partToDevice = GMatrix{1.0 / parts.width, 0, 0, 1.0 / parts.height, 0, 0}.Then(m);
-    return GprSampleImage(smooth, partToDevice, rasterizer, layer);
-  }
   layer.MarkAllPainted();
   rasterizer.GetBudget().Spend(bounds.GetPixelCount());
   const GIntSize size = source.GetSize();

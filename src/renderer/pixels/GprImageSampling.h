@@ -18,8 +18,6 @@ class GprSampleSource {
   virtual bool HasAlpha() const = 0;
   // Those from column `first` to before `end`; fewer where the data end. Valid until the next call.
   virtual std::span<const double> ReadRow(std::int32_t row, std::int32_t first, std::int32_t end) = 0;
-  // Whether viewers let the samples run into each other where these are much larger than a pixel.
-  virtual bool IsSmooth() const { return false; }
 };
 
 // Whether the rows of an image run along those of the device, from the top down, when a matrix leads there from its
