@@ -1,6 +1,7 @@
 // The fixes that set one parameter of how paths and texts are stroked.
 
 #include <algorithm>
+#include <cmath>
 
 #include "BasicFrameworkCoreLayer/text/GGeometry.h"
 #include "PDFObjectLayer/elements/GOPath.h"
@@ -10,10 +11,12 @@
 
 namespace {
 
+constexpr double kLongestDot = 0.05;  // of the line's width
+
 // Round and square ends add half the line's width to both ends of each dash: they make dots of dashes that have hardly
 // any length, and close narrow gaps.
 bool KeepsDashes(const GOLineState& line, GOLineCap cap) {
-  constexpr double kLongestDot = 0.05, kNarrowGap = 1.25;  // of the line's width
+  constexpr double kNarrowGap = 1.25;  // of the line's width
   const GTable<double>& lengths = line.GetDashArray();
   const bool takeTurns = lengths.GetCount() % 2 != 0;
   bool isDashed = false, keeps = true;
@@ -29,20 +32,28 @@ bool KeepsDashes(const GOLineState& line, GOLineCap cap) {
   return keeps || !isDashed;
 }
 
-bool IsDot(const GOSubPath& path) {
+bool IsDot(const GOSubPath& path, double longest) {
+  const GPoint start = path.GetStartPoint();
   GPoint point;
   for (std::int32_t i = 1; i < path.GetNodeCount(); ++i) {
     path.GetSegmentData().GetPoint(i, point);
-    if (point != path.GetStartPoint()) return false;
+    if (std::hypot(point.x - start.x, point.y - start.y) > longest) return false;
   }
   return path.GetNodeCount() > 1 || path.IsClosed();
 }
 
-bool HoldsOnlyDots(const GOText&) { return false; }
-bool HoldsOnlyDots(const GOPath& path) {
-  std::int32_t dots = 0;
-  while (dots < path.GetSubPathCount() && IsDot(path.GetSubPathAt(dots))) ++dots;
-  return dots > 0 && dots == path.GetSubPathCount();
+// Icons of web pages draw the dot of an "i" as a line of hardly any length, often in one path with the rest: none may
+// vanish. A stray one among lines doesn't keep these from getting round ends.
+bool KeepsDots(const GOText&, GOLineCap) { return true; }
+bool KeepsDots(const GOPath& path, GOLineCap cap) {
+  const double longest = kLongestDot * path.GetLineState()->GetLineWidth();
+  const std::int32_t count = path.GetSubPathCount();
+  for (std::int32_t i = 0; i < count; ++i) {
+    const bool isDot = IsDot(path.GetSubPathAt(i), longest);
+    if (cap == kGOButtCap && isDot) return false;
+    if (cap != kGOButtCap && !isDot) return true;
+  }
+  return cap == kGOButtCap || count == 0;
 }
 
 }  // namespace
@@ -68,7 +79,7 @@ class GOVChangeLineCap final : public GOVClass<GOVChangeLineCap, GOVDefaultChang
   Result Change(auto& element) {
     if (!element.IsStroked() || element.GetLineCap() == cap_) return kUnchanged;
     const bool changesLength = (cap_ == kGOButtCap) != (element.GetLineCap() == kGOButtCap);
-    if (changesLength && (HoldsOnlyDots(element) || !KeepsDashes(*element.GetLineState(), cap_))) return kUnchanged;
+    if (changesLength && !(KeepsDots(element, cap_) && KeepsDashes(*element.GetLineState(), cap_))) return kUnchanged;
     element.SetLineCap(cap_);
     return Changed();
   }
