@@ -19,7 +19,7 @@ GOVSelectICCTag::GOVSelectICCTag(const GOVICCTagging& tagging, bool invert)
 bool GOVSelectICCTag::MeetsRequirement(const GOColorSpaceResource* base) const {
   if (!base || !base->As<GOICCSpace>()) return tagging_.type >= GOVICCTagging::kNotTagged;
   if (tagging_.type != GOVICCTagging::kTaggedWithProfile) return tagging_.type != GOVICCTagging::kNotTagged;
-  return tagging_.space && GOICCBasedProfile(*base)->IsEqual(*GOICCBasedProfile(*tagging_.space));
+  return tagging_.space && GOICCBasedProfile(*base)->IsEditionOf(*GOICCBasedProfile(*tagging_.space));
 }
 
 bool GOVSelectICCTag::TestColorSpace(const GOColorSpaceResource& space) const {
