@@ -93,13 +93,13 @@ bool GOVChangeICCTagColor::CheckSettings(GString& message) const {
 
 void GOVChangeICCTagColor::BeginRun() {
   inDocument_.Reset();
-  forTaggedCMYK_.Reset();
+  forUntaggedCMYK_.Reset();
   beneath_.Reset();
 }
 
 void GOVChangeICCTagColor::EndRun() {
   inDocument_.Reset();
-  forTaggedCMYK_.Reset();
+  forUntaggedCMYK_.Reset();
   beneath_.Reset();
   GOVChangeTagging::EndRun();
 }
@@ -118,13 +118,13 @@ GOColorSpaceRef GOVChangeICCTagColor::FindNewSpace(const GOColorSpaceResource& s
   const auto* tagged = space.As<GOICCSpace>();
   if (tagged ? !WantsOtherProfile(*tagged) : !family || !GOColorSpaceInFamilyGroup(&space, family->group)) return {};
   if (!*inDocument_) *inDocument_ = GOSpaceInDocument(space_, GOContextStack::GetCurrentDocument()->GetGADocRef());
-  if (!tagged || family_ != kCMYK) return *inDocument_;
-  if (!*forTaggedCMYK_) *forTaggedCMYK_ = CreateTwinSpace(**inDocument_);
-  return *forTaggedCMYK_;
+  if (tagged || family_ != kCMYK) return *inDocument_;
+  if (!*forUntaggedCMYK_) *forUntaggedCMYK_ = CreateTwinSpace(**inDocument_);
+  return *forUntaggedCMYK_;
 }
 
 // With a profile, CMYK that overprints in mode 1 clears the plates that it left alone. What shows text that way stays
-// as it was. What had another profile has cleared them before, and takes the new one.
+// as it was. What had a profile has cleared them before, and has the new one in any case.
 GOVEdit::Result GOVChangeICCTagColor::Replaced(GOElement& element) {
   const GOVPaints paints(element);
   const auto exchange = [&](const GOColorSpaceRef& from, const GOColorSpaceRef& to, GOVSide sides) {
@@ -136,8 +136,8 @@ GOVEdit::Result GOVChangeICCTagColor::Replaced(GOElement& element) {
         },
         sides);
   };
-  if (family_ == kCMYK && GOVIsInOverprintMode1(element)) {
-    const GOColorSpaceRef tagged = *inDocument_, untagged = GOSharedDeviceCMYKSpace();
+  if (*forUntaggedCMYK_ && GOVIsInOverprintMode1(element)) {
+    const GOColorSpaceRef tagged = *forUntaggedCMYK_, untagged = GOSharedDeviceCMYKSpace();
     const GOVSide sides = exchange(tagged, untagged, kGOVBothSides);
     if (sides != kGOVNoSide) GOVKeptOverprint(paints).Require(*tagged, sides, &*beneath_);
     exchange(untagged, tagged, sides);

@@ -45,6 +45,6 @@ class GOVChangeICCTagColor final : public GOVClass<GOVChangeICCTagColor, GOVChan
   bool replaceTagged_, explainsUntagged_ = false;
   GOICCSpaceRef space_;
   GOVWork<GOColorSpaceRef> inDocument_;
-  GOVWork<GOColorSpaceRef> forTaggedCMYK_;  // the same, in place of another profile
+  GOVWork<GOColorSpaceRef> forUntaggedCMYK_;  // the same, told apart from what has the profile already
   GOVWork<GOVShownBeneath> beneath_;
 };
